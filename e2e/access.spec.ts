@@ -13,8 +13,8 @@ interface Finding {
 }
 declare const window: Window & { axe: { run(): Promise<{ violations: Finding[] }> } };
 
-/** What keeps people from using the page who see, hear or move less than others. */
-async function obstacles(page: Page): Promise<string[]> {
+/** The serious accessibility problems that axe finds on the current page. */
+async function findAccessibilityErrors(page: Page): Promise<string[]> {
   await page.evaluate(axe);
   const { violations } = await page.evaluate(() => window.axe.run());
   const serious = violations.filter(({ impact }) => ['serious', 'critical'].includes(impact));
@@ -35,17 +35,17 @@ const LISTS = {
   staff: '/garage-users',
 };
 
-test('screen readers and keyboards find their way through lists', { tag: '@sizes' }, async ({ page }) => {
+test('lists have no serious accessibility problems', { tag: '@sizes' }, async ({ page }) => {
   await openAs(page);
   for (const [name, address] of Object.entries(LISTS)) {
     await page.goto(address);
     await expect(seen(page, 'ion-content').last()).toBeVisible();
     await page.waitForLoadState('networkidle');
-    expect(await obstacles(page), name).toEqual([]);
+    expect(await findAccessibilityErrors(page), name).toEqual([]);
   }
 });
 
-test('screen readers and keyboards find their way through the work on an order', { tag: '@sizes' }, async ({ page }) => {
+test('the pages for working on an order have no serious accessibility problems', { tag: '@sizes' }, async ({ page }) => {
   await openAs(page);
   const orders = await findOrders(page, 'statuses=IN_PROGRESS');
   const order = orders[0]!;
@@ -59,6 +59,6 @@ test('screen readers and keyboards find their way through the work on an order',
     await openWith(page, address, params);
     await says(page, userInfo!.display_name);
     await page.waitForLoadState('networkidle');
-    expect(await obstacles(page), address).toEqual([]);
+    expect(await findAccessibilityErrors(page), address).toEqual([]);
   }
 });

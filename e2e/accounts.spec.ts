@@ -6,7 +6,7 @@ import { dialog, expect, failNext, lastCode, loseAnswer, openAs, people, press, 
 const rows = (page: Page) => seen(page, '.vm-card, tbody > tr');
 const openTab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true }).filter({ visible: true }).click();
 
-/** Signs somebody in whose garage has just been founded. */
+/** Creates a new garage and signs its owner in. */
 async function openNewGarage(page: Page): Promise<void> {
   const founder: Person = { display_name: 'Meera', mobile_number: '9900112299', garages: [] };
   const { mobile_number } = founder;
@@ -18,13 +18,13 @@ async function openNewGarage(page: Page): Promise<void> {
   const otp = await lastCode(page.context().request, founder);
   const { access_token } = await post<{ access_token: string }>(`auth/g/otp/${mobile_number}`, { ...number, otp });
   headers = { authorization: `Bearer ${access_token}` };
-  const place = { country_code: 'IN', currency_code: 'INR', time_zone: 'Asia/Kolkata' };
-  const { garage_id } = await post<{ garage_id: number }>('customer/garage', { garage_name: 'Meera Motors', ...place });
+  const region = { country_code: 'IN', currency_code: 'INR', time_zone: 'Asia/Kolkata' };
+  const { garage_id } = await post<{ garage_id: number }>('customer/garage', { garage_name: 'Meera Motors', ...region });
   await post('user_token/sign_up', { garage_id });
   await openAs(page, founder);
 }
 
-test('a new garage defines its ledgers, moves money to the bank and corrects what was counted', async ({ page, faults }) => {
+test('a new garage defines its ledgers, moves cash to the bank and corrects the cash balance after a count', async ({ page, faults }) => {
   await openNewGarage(page);
   await openTab(page, 'Accounts');
   await says(page, 'No expenses in this period');
@@ -47,7 +47,7 @@ test('a new garage defines its ledgers, moves money to the bank and corrects wha
   await bank.getByRole('button', { name: 'Define' }).click();
   await type('1000', '', 'Add');
   await expect(page.getByPlaceholder('Amount')).toHaveValue('1000');
-  // there is one such ledger: what its first try stored is corrected
+  // a garage has only one such ledger: when the first attempt was stored without a response, the next one corrects it
   await loseAnswer(page, '**/api/oms/ledger');
   await type('100', 'Account', 'Add');
   await says(page, 'Check your internet connection');
@@ -67,7 +67,7 @@ test('a new garage defines its ledgers, moves money to the bank and corrects wha
     await type(amount, 'Paid in', 'Update');
     await says(page, error);
   }
-  // it is booked, though its answer got lost
+  // the transfer is stored, but its response is lost
   await loseAnswer(page, '**/oms/ledger_transaction/contra');
   await type('200', 'Paid in', 'Update');
   await says(page, 'Check your internet connection');
@@ -86,7 +86,7 @@ test('a new garage defines its ledgers, moves money to the bank and corrects wha
   await expect(rows(page).filter({ hasText: 'Paid in' })).toHaveCount(1);
   await segment(page, 'Cash').click();
   await expect(rows(page).filter({ hasText: 'Paid in' })).toContainText('Debit');
-  // whoever has looked moves as much once more
+  // after checking the balance, the user moves the same amount again
   await cash.getByRole('button', { name: 'Contra entry' }).click();
   await type('200', 'Paid in', 'Update');
   await expect(cash).toContainText('100');
@@ -105,7 +105,7 @@ test('a new garage defines its ledgers, moves money to the bank and corrects wha
   await expect(rows(page)).toContainText('50');
 });
 
-test('the sums of a month agree with its orders and expenses, in the days of the garage', async ({ page }) => {
+test('the monthly totals match the orders and expenses, with days in the time zone of the garage', async ({ page }) => {
   await openAs(page, people.anita, '/tabs/finance');
   const sums = async () => {
     const amounts = seen(page, 'ion-footer .vm-amount');
@@ -119,7 +119,7 @@ test('the sums of a month agree with its orders and expenses, in the days of the
   const order = orders[0]!;
   const today = new Date().toLocaleDateString('sv', { timeZone: 'Asia/Kolkata' });
   const utc = (day: string, time: string) => new Date(`${day}T${time}+05:30`).toISOString().slice(0, 19);
-  // still the month before in UTC
+  // in UTC, this is still the previous month
   const transaction_date = utc(`${today.slice(0, 8)}01`, '02:00');
   const payment = { order_id: order.order_id, user_id: order.customer_id, amount: 10.1, payment_channel: 'CASH', uuid: 'first-of-month' };
   await send(page, 'POST', 'oms/payment/v2', [{ ...payment, transaction_date, transaction_status: 'SUCCESS' }]);
@@ -151,7 +151,7 @@ test('the sums of a month agree with its orders and expenses, in the days of the
     await seen(page, 'ion-select').filter({ hasText: list }).click();
     await page.getByRole('radio', { name }).click();
   };
-  // the sums below a list are those of its rows
+  // the totals below a list are those of the listed rows
   await segment(page, 'Expense').click();
   const listed = seen(page, 'app-expense-totals');
   await expect(listed).not.toContainText('₹0.00');

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 import type { Appointment, TimeSlot } from '#backend/appointments';
 import { expect, failNext, field, openAs, people, press, readOn, searchField, seen, segment, send, test } from './support/test';
 
-// the garage's clock counts, and its people may travel
+// the browser is in another time zone than the garage, whose clock must be used
 test.use({ timezoneId: 'America/New_York' });
 
 const dayAhead = (days: number) => new Date(Date.now() + days * 24 * 3_600_000).toISOString().slice(0, 10);
@@ -12,7 +12,7 @@ const cardOf = (page: Page, remark: string) => seen(page, 'app-appointment-card'
 const requested = async (page: Page) =>
   (await send<{ appointments: Appointment[] }>(page, 'GET', 'oms/appointment?garage_id=1&statuses=SCHEDULED')).appointments;
 
-/** The garage works on these days alone; the first gets slots that have room for a single vehicle. */
+/** Sets the working days of the garage. The first day gets slots with room for a single vehicle. */
 async function openSlots(page: Page, days: string[], ...hours: string[]): Promise<TimeSlot[]> {
   const property_value = `[${days.map(weekdayOf).join()}]`;
   await send(page, 'POST', 'customer/garage/1/property/v1', { garage_id: 1, property_name: 'workingDays', property_value });
@@ -21,7 +21,7 @@ async function openSlots(page: Page, days: string[], ...hours: string[]): Promis
   return send<TimeSlot[]>(page, 'POST', 'oms/time_slot/v1', slots);
 }
 
-/** Two customers ask for a visit: one in a slot. */
+/** Books appointments for two customers. Only the first one is in a slot. */
 async function bookTwo(page: Page) {
   const appointments = await requested(page);
   const [slotDay, freeDay] = [dayAhead(7), dayAhead(8)];
@@ -35,7 +35,7 @@ async function bookTwo(page: Page) {
       ...input,
       other_service_ids: [services.service_response_list[0]!.service_id],
     });
-  // 06:00 in the garage
+  // 06:00 in the time zone of the garage
   const { customer } = await book(appointments[0]!, {
     comment: 'Brakes squeal',
     scheduled_date: `${slotDay}T00:30:00`,
@@ -45,14 +45,14 @@ async function bookTwo(page: Page) {
   return { slotDay, customer };
 }
 
-test('an appointment is confirmed, moved and checked in, and becomes an order', async ({ page }) => {
+test('an appointment is confirmed, rescheduled, checked in and converted to an order', async ({ page }) => {
   test.slow();
   await openAs(page, people.anita);
   const { slotDay, customer } = await bookTwo(page);
   await page.getByRole('button', { name: 'Appointments' }).click();
   await expect(segment(page, 'Requested')).toHaveText(`Requested (${(await requested(page)).length})`);
 
-  // a slot belongs to one day: after another date, one has to be chosen anew
+  // a slot belongs to one day, so that the user has to choose again after changing the date
   const moved = cardOf(page, 'Door rattles');
   await moved.getByRole('button', { name: 'Reschedule' }).click();
   const date = moved.getByLabel('Date');
@@ -66,7 +66,7 @@ test('an appointment is confirmed, moved and checked in, and becomes an order', 
   await moved.getByRole('button', { name: 'Update' }).click();
   await expect(page.getByText('Please select time slot')).toBeVisible();
 
-  // the form that is open for one appointment leaves the other one alone
+  // the open form of one appointment doesn't affect the other appointment
   const confirmed = cardOf(page, 'Brakes squeal');
   const time = await confirmed.locator('.vm-chip').first().innerText();
   expect(time).toContain('6:00 AM');
@@ -83,14 +83,14 @@ test('an appointment is confirmed, moved and checked in, and becomes an order', 
   await press(page, 'OK');
   await moved.getByRole('button', { name: 'Update' }).dblclick();
   await expect(moved.locator('.vm-chip').first()).toHaveText(time);
-  // the slot that it has is marked, also after a look at another day, and only the other visit stands in its way
+  // the current slot of the appointment is marked, even after a look at another day, and its capacity counts only the other appointment
   await moved.getByRole('button', { name: 'Reschedule' }).click();
-  const own = moved.getByRole('button', { name: '06.00 - 06.45 1/1 appointment booked', pressed: true });
-  await expect(own).toBeVisible();
+  const ownSlot = moved.getByRole('button', { name: '06.00 - 06.45 1/1 appointment booked', pressed: true });
+  await expect(ownSlot).toBeVisible();
   await date.fill(dayAhead(8));
-  await expect(own).toHaveCount(0);
+  await expect(ownSlot).toHaveCount(0);
   await date.fill(slotDay);
-  await expect(own).toBeVisible();
+  await expect(ownSlot).toBeVisible();
   await moved.getByRole('button', { name: 'Close' }).click();
   await moved.getByRole('button', { name: 'Cancel' }).click();
   await press(page, 'Yes');
@@ -108,7 +108,7 @@ test('an appointment is confirmed, moved and checked in, and becomes an order', 
   await expect(moved).toContainText('Cancelled');
   await press(page, 'Back');
 
-  // the order holds what was booked, and leads back to the visit
+  // the order contains the booked service and is linked to the appointment
   await confirmed.getByRole('button', { name: 'Convert to repair order' }).dblclick();
   await expect(field(page, 'Customer name')).toHaveValue(customer!.display_name);
   await press(page, 'Next');
@@ -124,7 +124,7 @@ test('an appointment is confirmed, moved and checked in, and becomes an order', 
   await expect(page).toHaveURL(/order-details/);
 });
 
-test('who comes without a word about their appointments is shown them at the counter', async ({ page }) => {
+test('the intake of a vehicle shows the existing appointments of its customer', async ({ page }) => {
   test.slow();
   await openAs(page, people.anita, '/create-customer');
   const { appointments } = await send<{ appointments: Appointment[] }>(page, 'GET', 'oms/appointment?garage_id=1&statuses=CONFIRMED');
@@ -144,7 +144,7 @@ test('who comes without a word about their appointments is shown them at the cou
   await expect(card.getByText('Not before')).toBeVisible();
   await date.fill(day);
   await card.getByRole('button', { name: '06.00 - 06.45 1 capacity' }).click();
-  // a colleague is faster
+  // a colleague books the slot first
   const { appointment_id } = await send<Appointment>(page, 'POST', 'oms/appointment?is_notification_required=false', {
     garage_id: 1,
     customer_id,
@@ -164,7 +164,7 @@ test('who comes without a word about their appointments is shown them at the cou
   await page.reload();
   await expect(card).toContainText(', 7:00 am');
 
-  // the one that is converted isn't offered again
+  // the converted appointment isn't offered again
   await card.getByRole('button', { name: 'Convert to repair order' }).click();
   await expect(cardOf(page, 'Wipers smear')).toBeVisible();
   await expect(card).toHaveCount(0);

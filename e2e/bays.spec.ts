@@ -8,7 +8,9 @@ import { dialog, expect, failNext, loseAnswer, openAs, people, press, says, send
 const bay = (page: Page, name: string) => dialog(page).getByRole('radio', { name });
 const card = (page: Page, name: string) => page.locator('app-bay-card', { hasText: name });
 
-test('a car stands in one bay, whoever moves it and whatever gets lost, and the bay remembers it', async ({ page }) => {
+test('a vehicle is in only one bay, even if a colleague is faster or a response is lost, and the bay lists its past orders', async ({
+  page,
+}) => {
   test.slow();
   await openAs(page, people.anita, '/my-garage');
   await page.getByText('Bays', { exact: true }).click();
@@ -32,7 +34,7 @@ test('a car stands in one bay, whoever moves it and whatever gets lost, and the 
   await openWith(page, '/order-details', { order });
   await press(page, 'Assign bay');
   await bay(page, first.name).waitFor();
-  // a colleague is faster
+  // a colleague assigns the bay first
   await send(page, 'POST', `token/bay/assign/${first.bay_id}/${other.order_id}/${other.external_order_id}`, {});
   await bay(page, first.name).click();
   await says(page, 'This bay is no longer free');
@@ -57,7 +59,7 @@ test('a car stands in one bay, whoever moves it and whatever gets lost, and the 
   await expect(page.locator('ion-card', { hasText: `# ${order.external_order_id}` })).toContainText('0 mins');
 });
 
-test('the owner limits how many bays are in use', async ({ page }) => {
+test('the owner limits the number of active bays', async ({ page }) => {
   await openAs(page, people.anita, '/preferences');
   const limit = dialog(page).getByLabel('Maximum active bays');
   const open = () => page.locator('ion-item').getByText('Maximum active bays').click();

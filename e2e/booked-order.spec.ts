@@ -13,7 +13,7 @@ import { dialog, expect, failNext, field, openAs, people, press, reload, seen, s
 
 const ask = <T>(page: Page, path: string) => send<T>(page, 'GET', path);
 
-/** A vehicle with a package, an oil change, two and a half of a part, a tag and a discount code that holds for one order. */
+/** Books an appointment with a package, an oil change, 2.5 units of a part, a tag and a discount code that is valid for one order. */
 async function book(page: Page): Promise<Appointment> {
   const [service] = await ask<ServiceMaster[]>(page, 'oms/service?garage_id=1');
   const [part] = await ask<PartRecord[]>(page, 'oms/part?garage_id=1');
@@ -56,7 +56,7 @@ const itemsOf = ({ inspection_groups }: Inspection) =>
     inspection_tasks.flatMap(({ inspection_task_item_maps = [] }) => inspection_task_item_maps),
   );
 
-test('an order holds what was booked and what was approved at the inspection, each once', async ({ page, isMobile }) => {
+test('an order contains the booked and the approved items, each only once', async ({ page, isMobile }) => {
   test.slow();
   await openAs(page, people.anita);
   const garage_property_request_v1 = [{ garage_id: 1, property_name: 'isInspectionEnabled', property_value: 'true' }];
@@ -92,10 +92,10 @@ test('an order holds what was booked and what was approved at the inspection, ea
   await dialog(page).locator('textarea').fill('Too dear');
   await press(page, 'Save');
 
-  // an appointment that is converted once more leads to the same order
+  // converting an appointment twice leads to the same order
   await press(page, 'Convert to repair order');
   await expect(page.getByText('ONCE10')).toBeVisible();
-  // the oil change was booked and is approved
+  // the oil change was booked, and also approved at the inspection
   const expected = [1, 1, 2, 2, 2.5];
   expect(await quantities(page)).toEqual(expected);
   const price = await total(page);
@@ -105,7 +105,7 @@ test('an order holds what was booked and what was approved at the inspection, ea
   expect([await quantities(page), await total(page)]).toEqual([expected, price]);
   await press(page, 'Continue');
   await press(page, 'Create repair order');
-  // nobody signs
+  // the customer doesn't sign
   if (isMobile) await press(page, 'Without signature');
   await expect(page.getByText('Order created successfully')).toBeVisible();
 
@@ -123,14 +123,14 @@ test('an order holds what was booked and what was approved at the inspection, ea
   const order = await ask<Order>(page, `oms/order/data?order_id=${order_id}`);
   expect(order).toMatchObject({ appointment_id, discount_code: 'ONCE10', comments: 'Horn', tags: [{}], packages: [{}] });
 
-  // nor does the order grow when the inspection is added to it
+  // adding the inspection to the order doesn't add its items twice
   await openWith(page, '/order-details', { order });
   await press(page, 'Inspection');
   await press(page, 'Add to repair order');
   await expect(rows(page).first()).toBeVisible();
   expect([await quantities(page), await total(page)]).toEqual([expected, price]);
 
-  // what the inspection proposed isn't taken off without a reason
+  // an item that the inspection proposed can be removed only with a reason
   const approved = rows(page).filter({ hasText: 'Oil change' });
   await approved.getByRole('button', { name: 'Remove' }).click();
   await press(page, 'Cancel');
@@ -140,10 +140,10 @@ test('an order holds what was booked and what was approved at the inspection, ea
   await dialog(page).getByRole('button', { name: 'Too dear' }).click();
   await press(page, 'Save');
   await expect(approved).toBeHidden();
-  // as long as the order isn't stored, it may be done after all
+  // the approval stays until the order is saved
   const isApproved = async () => itemsOf((await inspections())[0]!).some(({ approved: is }) => is);
   expect(await isApproved()).toBe(true);
-  // the draft is written after a pause
+  // the draft is saved after a delay
   await page.waitForFunction((name) => {
     const { kept } = history.state as { kept?: { draft?: { cart: { services: unknown[] } } } };
     return !!kept?.draft && !JSON.stringify(kept.draft.cart.services).includes(name);
@@ -159,7 +159,7 @@ test('an order holds what was booked and what was approved at the inspection, ea
   ]);
 });
 
-test('two people turn one inspection into one order, with what is decided last', async ({ page, browser }) => {
+test('two users who convert the same inspection get one order, with the latest approvals', async ({ page, browser }) => {
   test.slow();
   await openAs(page, people.anita);
   const path = 'oms/inspection?garage_id=1&page=0';
@@ -200,14 +200,14 @@ test('two people turn one inspection into one order, with what is decided last',
   }
   const request = field(page, 'Customer requests/complaints').first();
   await request.fill('Horn is silent');
-  for (const [one, answer] of [
+  for (const [userPage, answer] of [
     [imran, imran.getByText('Order created successfully')],
     [page, page.getByRole('button', { name: 'Open order' })],
   ] as const) {
-    await press(one, 'Continue');
-    await press(one, 'Create repair order');
-    // nobody signs; the message may be gone before a slow press returns
-    await Promise.all([expect(answer).toBeVisible(), press(one, 'Without signature')]);
+    await press(userPage, 'Continue');
+    await press(userPage, 'Create repair order');
+    // the customer doesn't sign. The message may disappear before a slow click returns, so both are awaited together
+    await Promise.all([expect(answer).toBeVisible(), press(userPage, 'Without signature')]);
   }
   await press(page, 'Open order');
   await expect(page.locator('app-summary-card')).toBeVisible();
@@ -215,7 +215,7 @@ test('two people turn one inspection into one order, with what is decided last',
   await press(page, 'Back');
   await expect(request).toHaveValue('Horn is silent');
 
-  // what was added to an approved inspection only gets into the order once it is approved, too
+  // items that were added to an approved inspection get into the order only after their approval
   const { order_id } = await latest();
   const order = await ask<Order>(page, `oms/order/data?order_id=${order_id}`);
   await openWith(page, '/order-details', { order });
@@ -232,7 +232,7 @@ test('two people turn one inspection into one order, with what is decided last',
   await expect(page.getByText('Please approve/reject all services/parts.')).toBeVisible();
   expect(itemsOf(await latest())).toMatchObject([{ quantity: 4, approved: false }, { quantity: 1 }]);
 
-  // whoever opens the sheet before that puts four into the order, not four more
+  // opening the sheet before that sets the quantity in the order to four instead of adding four
   await openWith(page, '/order-details', { order });
   await press(page, 'Inspection');
   await press(page, 'Edit');

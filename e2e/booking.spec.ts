@@ -10,7 +10,7 @@ const slot = (page: Page, times: string) => page.getByRole('button', { name: tim
 const appointments = async (page: Page, garage_id: number) =>
   (await send<Answer<Appointment, 'appointments'>>(page, 'GET', `oms/appointment?garage_id=${garage_id}&page_number=0`)).appointments;
 
-/** The first such weekday after three weeks: by then the sample garages have no appointments any more. */
+/** The first such weekday after three weeks, when the sample garages have no appointments. */
 const later = (weekday: number) => {
   const day = dayjs().add(21, 'day');
   return day.add((weekday - day.day() + 7) % 7, 'day').format('YYYY-MM-DD');
@@ -22,7 +22,10 @@ async function tick(page: Page, what: string, name: string): Promise<void> {
   await expect(dialog(page)).toHaveCount(0);
 }
 
-test('a caller is booked in: somebody new into a slot, a known vehicle for an hour, each of them once', async ({ page, faults }) => {
+test('appointments are booked for a new customer in a slot and for an existing one at an hour, each only once', async ({
+  page,
+  faults,
+}) => {
   test.slow();
   await openAs(page, people.imran, '/customer-book-appointment');
   await page.getByRole('searchbox').pressSequentially('ka 01zz9999');
@@ -81,9 +84,9 @@ test('a caller is booked in: somebody new into a slot, a known vehicle for an ho
 
   await press(page, 'Book appointment');
   await expect(page.getByText('Continue where you left off')).toHaveCount(0);
-  const theirs = seen(page, 'ion-item').filter({ hasText: 'KA01ZZ9999' });
+  const existingVehicle = seen(page, 'ion-item').filter({ hasText: 'KA01ZZ9999' });
   await searchField(page).fill('ka-01-zz-9999');
-  await expect(theirs).toBeVisible();
+  await expect(existingVehicle).toBeVisible();
   await field(page, 'Customer name').fill('Noor');
   await field(page, 'Mobile number').fill('9845098450');
   await press(page, 'Next');
@@ -94,7 +97,7 @@ test('a caller is booked in: somebody new into a slot, a known vehicle for an ho
   await press(page, 'Book');
   await expect(page.getByText('Are you sure you want to continue with the same vehicle registration number?')).toBeVisible();
   await press(page, 'No');
-  await theirs.click();
+  await existingVehicle.click();
   await expect(field(page, 'Customer name')).toHaveValue('Ravi <b>kumar');
   await press(page, 'Next');
   await day.filter({ visible: true }).fill(later(2));
@@ -120,11 +123,11 @@ test('a caller is booked in: somebody new into a slot, a known vehicle for an ho
   await hour.click();
   await expect(page.locator('ion-popover')).toHaveCount(0);
   await time.click();
-  // the list opens at the chosen hour
+  // the list opens at the selected hour
   await expect(hour).toBeInViewport();
   await page.locator('ion-popover').getByText('09 am').click();
   const request = page.waitForRequest('**/api/oms/appointment?*');
-  // two more pages open meanwhile, and the message may be gone before a busy machine has done with the press
+  // two more pages open meanwhile, and the message may disappear before a click returns on a slow machine
   await Promise.all([expect(page.getByText('Appointment booked successfully')).toBeVisible(), press(page, 'Book')]);
   expect((await request).postDataJSON()).toMatchObject({
     customer_id: caller.user_id,
@@ -133,7 +136,7 @@ test('a caller is booked in: somebody new into a slot, a known vehicle for an ho
   });
 });
 
-test('a day typed over another counts once it is whole', async ({ page }) => {
+test('a date that is typed over another one is used only when it is complete', async ({ page }) => {
   await openAs(page, people.imran, '/customer-book-appointment');
   await page.getByRole('searchbox').fill('KA01ZZ4242');
   await field(page, 'Customer name').fill('Ravi');
@@ -147,7 +150,7 @@ test('a day typed over another counts once it is whole', async ({ page }) => {
   page.on('request', (request) => {
     if (request.url().includes('time_slot')) requested.push(request.url());
   });
-  // the same whether the day or the month comes first; on Sundays the garage is closed
+  // day and month are the same, so that their order doesn't matter. The garage is closed on Sundays
   const year = dayjs().year() + 1;
   const month = dayjs(`${year}-05-05`).day() ? '05' : '06';
   await day.pressSequentially(`${month}${month}${year}`);

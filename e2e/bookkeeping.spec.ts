@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { expect, failNext, openAs, people, press, segment, send, test } from './support/test';
 
-test('the books go to one accounting service, once its page was answered', async ({ page }) => {
+test('a garage can connect one accounting service, after confirming on the page of that service', async ({ page }) => {
   await openAs(page, people.anita, '/my-garage');
   await page.getByText('Accounting integrations').click();
   await press(page, 'Connect Xero');
@@ -17,7 +17,7 @@ test('the books go to one accounting service, once its page was answered', async
   await expect(xero.getByText('is connected now')).toBeVisible();
   expect(page.context().pages()).toHaveLength(2);
   await xero.close();
-  // browsers report by this event that somebody comes back from another window; without a screen they don't
+  // browsers fire this event when the user returns from another window, but not in headless mode
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
   await expect(page.getByRole('status').getByText('Connected')).toBeVisible();
   await press(page, 'Back');
@@ -28,7 +28,7 @@ test('the books go to one accounting service, once its page was answered', async
   await expect(page.getByRole('button', { name: 'Connect QuickBooks' })).toBeDisabled();
 });
 
-test('a window that the browser holds back can be opened by hand', async ({ page }) => {
+test('if the browser blocks a new window, the user can open it with a link', async ({ page }) => {
   await openAs(page, people.anita, '/integrations');
   await page.evaluate(() => void Object.assign(window, { open: () => null }));
   await press(page, 'Connect QuickBooks');
@@ -38,7 +38,7 @@ test('a window that the browser holds back can be opened by hand', async ({ page
   await expect(page.getByRole('alert')).toHaveCount(0);
 });
 
-test('an export for Tally is made of three months at most, and stands on top of the list', async ({ page }) => {
+test('a Tally export covers three months at most and is listed first', async ({ page }) => {
   await openAs(page, people.anita, '/tabs/menu-screen');
   await page.getByText('Tally export').click();
   await press(page, 'Generate Tally export');
@@ -84,7 +84,7 @@ test('an export for Tally is made of three months at most, and stands on top of 
   await expect(rows).toHaveCount(1);
 });
 
-test('message credits are bought on the checkout page and come once', async ({ page }) => {
+test('message credits are bought on the checkout page and added only once', async ({ page }) => {
   await openAs(page, people.anita, '/tabs/menu-screen');
   await page.getByText('Message credits').click();
   await expect(page.getByText('50.00')).toBeVisible();

@@ -3,7 +3,7 @@ import type { StockMaster } from '#backend/stock';
 import type { StoredStockInRequest, StoredStockOutRequest } from '#backend/transfers';
 import { dialog, expect, loseAnswer, openAs, people, press, seen, send, test } from './support/test';
 
-// Rajesh works in the first branch and owns the other one, too
+// Rajesh works in the first branch and also owns the other one
 const [GIVES, ASKS] = [1, 4];
 const REQUESTS = `oms/garage/${ASKS}/inter_branch_transfer/stock_in_request`;
 
@@ -15,7 +15,7 @@ const stockOf = async (page: Page, garage: number, name: string) =>
       `oms/stock/v2?garage_id=${garage}&page_number=0&search_string=${name}`,
     )
   ).stock_master_response_list[0];
-/** How many pieces of a part both branches have. */
+/** The stock of a part in both branches. */
 const stocks = (page: Page, name: string) =>
   Promise.all([GIVES, ASKS].map(async (garage) => (await stockOf(page, garage, name))?.running_stock ?? 0));
 
@@ -27,7 +27,7 @@ async function openDeliveries(page: Page): Promise<void> {
   await page.getByText('Branch deliveries').click();
 }
 
-test('what a branch is asked for goes there in two deliveries, each once', async ({ page, faults }) => {
+test('requested parts are sent to the other branch in two deliveries, each only once', async ({ page, faults }) => {
   await openAs(page, people.rajesh);
   const [battery, bulb] = [(await stockOf(page, GIVES, 'EL-1010'))!, (await stockOf(page, GIVES, 'EL-1009'))!];
   const before = await Promise.all([stocks(page, 'EL-1010'), stocks(page, 'EL-1009')]);
@@ -54,12 +54,12 @@ test('what a branch is asked for goes there in two deliveries, each once', async
   await released.fill(String(all + 1));
   await lineOf(page, 'EL-1010').getByRole('button', { name: 'One less' }).click();
   await expect(released).toHaveValue(String(all));
-  // what was entered is kept after a pause
+  // the input is saved after a delay
   await page.waitForTimeout(400);
   await page.reload();
   await expect(released).toHaveValue(String(all));
 
-  // the delivery is stored, though its answer gets lost
+  // the delivery is stored, but the response is lost
   await loseAnswer(page, `**/stock_out_request/${id}`);
   await press(page, 'Reserve parts');
   await press(page, 'Confirm');
@@ -70,7 +70,7 @@ test('what a branch is asked for goes there in two deliveries, each once', async
   await expect(cards(page).first()).toContainText('Partly on the way');
   expect(await stocks(page, 'EL-1010')).toEqual([0, before[0][1]]);
 
-  // the other branch takes in the first parts while the others are about to follow
+  // the other branch receives the first parts before the others are sent
   await cards(page).first().getByRole('button').first().click();
   await lineOf(page, 'EL-1009').getByRole('checkbox').click();
   await receive('PARTIAL_RECEIVED');
@@ -89,7 +89,7 @@ test('what a branch is asked for goes there in two deliveries, each once', async
   expect(await stocks(page, 'EL-1009')).toEqual([before[1][0]! - 3, before[1][1]! + 3]);
 });
 
-test('what a colleague has put aside meanwhile is not rejected from an old page', async ({ page, faults }) => {
+test("a request whose parts a colleague has reserved can't be rejected from an outdated page", async ({ page, faults }) => {
   await openDeliveries(page);
   const deliveries = `oms/garage/${GIVES}/inter_branch_transfer/stock_out_request`;
   const answer = await send<{ stock_out_request_list: StoredStockOutRequest[] }>(page, 'GET', `${deliveries}?statuses=REQUESTED`);
@@ -107,13 +107,13 @@ test('what a colleague has put aside meanwhile is not rejected from an old page'
   await expect(page.getByText('Somebody else has changed this meanwhile')).toBeVisible();
   await expect(seen(page, 'app-transfer-status')).toHaveText('Reserved');
   faults.splice(0);
-  // having seen the colleague's change, she may reject the request
+  // after seeing the colleague's change, the user may reject the request
   await press(page, 'Reject request');
   await press(page, 'Confirm');
   await expect(cards(page).filter({ hasText: `# ${id}` })).toContainText('Cancelled');
 });
 
-test('parts are sent unasked: those that the other branch lacks stay here', async ({ page, faults }) => {
+test("a branch sends parts without a request, except those that the other branch doesn't list", async ({ page, faults }) => {
   await openAs(page, people.rajesh);
   const details = { part_name: 'Sunroof seal', part_number: 'SR-1', mrp: 10 };
   const { part_id } = await send<{ part_id: number }>(page, 'POST', `oms/part?garage_id=${GIVES}`, details);

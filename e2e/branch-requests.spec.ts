@@ -12,7 +12,7 @@ interface Entry {
 const card = (page: Page, text: string) => seen(page, 'app-list-page .vm-card').filter({ hasText: text });
 const line = (page: Page, part: string) => seen(page, 'ion-content ion-card').filter({ hasText: part });
 
-/** The owner of all branches in Koramangala, which asks, and the one of Indiranagar, which gives. */
+/** Opens the requesting branch, Koramangala, in `page`, and the supplying branch, Indiranagar, in the page that is returned. */
 async function openBranches(page: Page, browser: Browser): Promise<Page> {
   const giver = await (await browser.newContext()).newPage();
   await openAs(giver, people.anita, '/inter-branch-stock-transfer');
@@ -21,7 +21,7 @@ async function openBranches(page: Page, browser: Browser): Promise<Page> {
   await expect(page).toHaveURL(/tabs\/dashboard$/);
   return giver;
 }
-/** What the giving and the asking branch have of a part. */
+/** The stock of a part in the supplying and in the requesting branch. */
 async function stocks(page: Page, number: string) {
   const entries = [1, 4].map(async (garage) => {
     const query = `garage_id=${garage}&search_string=${number}`;
@@ -31,12 +31,16 @@ async function stocks(page: Page, number: string) {
   return Promise.all(entries);
 }
 
-test('parts that a branch asks for come in two deliveries, and are in one place at every step', async ({ page, browser, faults }) => {
+test('requested parts arrive in two deliveries, and the stock of both branches is correct after each step', async ({
+  page,
+  browser,
+  faults,
+}) => {
   test.slow();
   const giver = await openBranches(page, browser);
   const [pads, bulb] = ['BR-1008', 'EL-1009'];
   const [[padsThere = 0, padsHere = 0], [bulbsThere = 0, bulbsHere = 0]] = [await stocks(page, pads), await stocks(page, bulb)];
-  const areMoved = async (movedPads: [number, number], movedBulbs: [number, number]) => {
+  const expectMoved = async (movedPads: [number, number], movedBulbs: [number, number]) => {
     expect(await stocks(page, pads)).toEqual([padsThere - movedPads[0], padsHere + movedPads[1]]);
     expect(await stocks(page, bulb)).toEqual([bulbsThere - movedBulbs[0], bulbsHere + movedBulbs[1]]);
   };
@@ -56,7 +60,7 @@ test('parts that a branch asks for come in two deliveries, and are in one place 
   await line(page, bulb)
     .getByLabel('Request qty')
     .fill(String(bulbsThere + 1));
-  // a phone drops the page while another app is used
+  // phones unload the page while the user is in another app
   await reload(page, `"${bulbsThere + 1}"`);
   await expect(line(page, pads).getByLabel('Request qty')).toHaveValue('4');
   await press(page, 'Send request');
@@ -73,7 +77,7 @@ test('parts that a branch asks for come in two deliveries, and are in one place 
   await expect(card(page, 'Requested')).toHaveCount(2);
   const number = (await card(page, 'Requested').first().locator('.vm-cover').innerText()).match(/# \d+/)![0];
 
-  /** The giver opens the newest delivery in this status, ticks its parts and answers it. */
+  /** In the supplying branch, opens the newest delivery with this status, selects its parts and presses the buttons. */
   const answer = async (status: string, ticked: string[], button: string, confirm: string) => {
     await giver.goto('/inter-branch-stock-transfer');
     await giver.getByText('Branch deliveries').click();
@@ -84,9 +88,9 @@ test('parts that a branch asks for come in two deliveries, and are in one place 
     await expect(giver.getByText('Branch deliveries')).toBeVisible();
   };
   await answer('Requested', [pads], 'Reserve parts', 'Confirm');
-  await areMoved([0, 0], [0, 0]);
+  await expectMoved([0, 0], [0, 0]);
   await answer('Partly reserved', [], 'Transit parts', 'Transit request');
-  await areMoved([4, 0], [0, 0]);
+  await expectMoved([4, 0], [0, 0]);
 
   const receive = async () => {
     await press(page, 'Refresh');
@@ -100,30 +104,30 @@ test('parts that a branch asks for come in two deliveries, and are in one place 
   await press(page, 'Receive');
   await press(page, 'Confirm');
   await expect(card(page, number)).toContainText('Partly received');
-  await areMoved([4, 4], [0, 0]);
+  await expectMoved([4, 4], [0, 0]);
 
   await answer('Partly received', [bulb], 'Reserve parts', 'Confirm');
   await answer('Reserved', [], 'Transit parts', 'Transit request');
-  await areMoved([4, 4], [2, 0]);
+  await expectMoved([4, 4], [2, 0]);
   await press(page, 'Refresh');
   await card(page, number).getByRole('button').first().click();
   await expect(line(page, bulb)).toContainText('On the way');
   await expect(line(page, bulb).getByLabel('Rack ID')).toBeEditable();
-  // the rack of the brake pads was noted when they came
+  // the rack of the brake pads was entered when they were received
   await expect(line(page, pads).getByLabel('Rack ID')).not.toBeEditable();
   await press(page, 'Back');
   await loseAnswer(page, '**/stock_in_request/*');
   await receive();
-  // the parts were received, though the answer got lost
+  // the parts were received, but the response was lost
   await expect(seen(page, 'app-transfer-status')).toHaveText('Received');
   await press(page, 'Back');
   await expect(card(page, number)).toContainText('Received');
-  await areMoved([4, 4], [2, 2]);
-  // the browser logged the answers that got lost
+  await expectMoved([4, 4], [2, 2]);
+  // the browser logged the lost responses as errors
   faults.splice(0);
 });
 
-test('two people write one draft: what either of them wrote is kept', async ({ page }) => {
+test('a draft that two users edit keeps the changes of both', async ({ page }) => {
   await openAs(page, people.rajesh, '/choose-garage');
   await page.getByText('Shree Ganesh Motors Koramangala').click();
   await expect(page).toHaveURL(/tabs\/dashboard$/);
@@ -162,7 +166,7 @@ test('two people write one draft: what either of them wrote is kept', async ({ p
   await expect(card(page, 'Draft')).toHaveCount(0);
 });
 
-test('one part joins a request that is being written, from the stock of all branches', async ({ page }) => {
+test('a part is added to the draft of a request from the list of stock in all branches', async ({ page }) => {
   await openAs(page, people.rajesh, '/choose-garage');
   await page.getByText('Shree Ganesh Motors Koramangala').click();
   await page.locator('ion-tab-button', { hasText: 'Inventory' }).click();
@@ -183,7 +187,7 @@ test('one part joins a request that is being written, from the stock of all bran
   await expect(page.getByText('At least 0')).toBeVisible();
   await press(page, 'Cancel');
   await add('3');
-  // the draft keeps the parts that it held before
+  // the draft keeps its previous parts
   await expect(card(page, 'Draft')).toContainText('Parts count 3');
   await press(page, 'Back');
 
@@ -205,7 +209,7 @@ test('one part joins a request that is being written, from the stock of all bran
   await expect(card(page, 'Draft')).toHaveCount(1);
 });
 
-test('a part that the branch lacks joins its list under its own tax category of the same rate', async ({ page }) => {
+test("a part that is new to the branch gets the branch's own tax category with the same rate", async ({ page }) => {
   await openAs(page, people.rajesh, '/choose-garage');
   await page.getByText('Shree Ganesh Motors Koramangala').click();
   await expect(page).toHaveURL(/tabs\/dashboard$/);
@@ -226,6 +230,6 @@ test('a part that the branch lacks joins its list under its own tax category of 
   await press(page, 'Choose');
   await press(page, 'Add to master');
   await expect(line(page, 'SI-1').getByLabel('Request qty')).toBeVisible();
-  const [taken] = await send<PartRecord[]>(page, 'GET', 'oms/part?garage_id=4&part_name=Siren');
-  expect(taken).toMatchObject({ part_name: 'Siren', garage_id: 4, tax_category_id: await reducedIn(4) });
+  const [copiedPart] = await send<PartRecord[]>(page, 'GET', 'oms/part?garage_id=4&part_name=Siren');
+  expect(copiedPart).toMatchObject({ part_name: 'Siren', garage_id: 4, tax_category_id: await reducedIn(4) });
 });

@@ -1,6 +1,6 @@
 import { dialog, expect, failNext, field, openAs, people, press, seen, test } from './support/test';
 
-test('services and parts are found, edited where they stand, and filed under categories', async ({ page }) => {
+test('services and parts are searched, edited in the list and assigned to categories', async ({ page }) => {
   await openAs(page, people.anita, '/my-garage');
   await page.getByRole('button', { name: 'Services and parts', exact: true }).click();
   const list = page.locator('app-master-list');
@@ -10,7 +10,7 @@ test('services and parts are found, edited where they stand, and filed under cat
   const all = (await total.textContent())!;
   await side('Parts').click();
 
-  // two letters ask for nothing; the answer to "oil" comes after that to the next word
+  // two characters don't start a search. The response for "oil" arrives after the one for the next search
   const search = list.getByRole('searchbox');
   await search.fill('oi');
   await failNext(page, { method: 'GET', path: 'oms/part/v3', delay_ms: 1500 });
@@ -36,7 +36,7 @@ test('services and parts are found, edited where they stand, and filed under cat
   await expect(edited.locator('h2')).toHaveText(name!);
   await expect(edited).toBeInViewport();
 
-  // a new service leaves the list where it stands
+  // adding a service doesn't change the scroll position of the list
   await side('Services').click();
   const service = rows.nth(40);
   await service.scrollIntoViewIfNeeded();
@@ -85,7 +85,7 @@ test('services and parts are found, edited where they stand, and filed under cat
   await expect(page.getByRole('button', { name: 'Category' }).filter({ visible: true })).toContainText('Drive battery');
 });
 
-test('a changed price is in the list at once, and in the history with who changed it', async ({ page }) => {
+test('a changed price is shown in the list at once, and in the history with the name of the user', async ({ page }) => {
   await openAs(page, people.anita, '/my-garage');
   await page.getByRole('button', { name: 'Services and parts', exact: true }).click();
   const list = seen(page, 'app-master-list');

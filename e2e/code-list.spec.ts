@@ -35,7 +35,7 @@ async function begin(page: Page, code: string, name: string) {
   await tick(page, 'Unlimited');
 }
 
-test('a code of each kind is made only once', async ({ page, faults }) => {
+test('discount codes of each type are created only once', async ({ page, faults }) => {
   test.slow();
   await openAs(page, people.anita, '/tabs/menu-screen');
   await send(page, 'POST', 'oms/part', { garage_id: 1, part_name: 'Cabin cloth', type: 'SPARE', mrp: 90 });
@@ -51,7 +51,7 @@ test('a code of each kind is made only once', async ({ page, faults }) => {
   await field(page, 'Promotion code').fill('summer10');
   await field(page, 'Promotion name').click();
   await expect(field(page, 'Promotion code')).toHaveValue('SUMMER10');
-  // a phone's browser drops the page while another app is used
+  // phones unload the page while the user is in another app
   await reload(page, '"SUMMER10"');
   await expect(field(page, 'Discount value')).toHaveValue('15');
   await loseAnswer(page, '**/api/coupon/discount_code/v1');
@@ -107,12 +107,12 @@ test('a code of each kind is made only once', async ({ page, faults }) => {
   await press(page, 'Create coupon code');
   await expect(card(page, 'POINTS5')).toContainText('30 days');
 
-  // no form lies between the list and where it was opened from
+  // the way back from the list doesn't lead through the forms
   await press(page, 'Back');
   await expect(page).toHaveURL(/menu-screen/);
 });
 
-test('a stored code is edited only once it is there, and shows the orders that used it', async ({ page }) => {
+test('a discount code can be edited only after it was loaded, and lists the orders that used it', async ({ page }) => {
   await openAs(page, people.anita, '/view-discount-codes');
   const [code] = (await stored(page, 'WASH100')) as [DiscountCode];
   const orders = await findOrders(page, 'statuses=CREATED');
@@ -145,7 +145,7 @@ test('a stored code is edited only once it is there, and shows the orders that u
   await expect(page).toHaveURL(/order-details/);
 });
 
-test('QR codes are ordered, bundled and opened', async ({ page }) => {
+test('QR codes are ordered, bundled and downloaded', async ({ page }) => {
   await openAs(page, people.anita, '/my-garage');
   await press(page, 'QR codes');
   await expect(page.getByText('QR codes not found')).toBeVisible();

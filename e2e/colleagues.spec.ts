@@ -30,7 +30,7 @@ import {
 
 const CHANGED = 'Somebody else has changed this meanwhile.';
 
-test('what a colleague stores while an order is on its way is not lost, neither to the editor nor to an invoice', async ({ page }) => {
+test('changes that a colleague makes to an order are kept when the user saves or bills it', async ({ page }) => {
   test.slow();
   await openAs(page, people.anita);
   const ready = await findOrders(page, 'statuses=VEHICLE_READY');
@@ -59,7 +59,7 @@ test('what a colleague stores while an order is on its way is not lost, neither 
   await openWith(page, '/order-details', { order: await load() });
   await press(page, 'Prepare invoice');
   await press(page, 'Preview invoice');
-  // what a technician ticks and a colleague notes while the preview is read to the customer
+  // while the preview is open, a technician completes services and a colleague adds a tag and a delivery time
   const [tag] = await send<GarageTag[]>(page, 'GET', 'oms/tags/all?garage_id=1');
   await send(page, 'PUT', `oms/order/${order.order_id}/tags`, [tag!.tag_id]);
   const done = order.services_break_up.map((line) => ({ ...line, done: true }));
@@ -70,7 +70,7 @@ test('what a colleague stores while an order is on its way is not lost, neither 
   await expect(page.getByText(CHANGED)).toBeVisible();
   expect(await load()).toMatchObject({ garage_recommendation: 'The clutch slips', order_status: 'VEHICLE_READY' });
   await expect(page.getByText(CHANGED)).toBeHidden();
-  // between the order and its invoice
+  // between the requests that save the order and create its invoice
   await slipIn(page, '**/api/oms/invoice?*', () => write({ comments: 'The horn is weak' }));
   await press(page, 'Create invoice');
   await expect(page.getByText(CHANGED)).toBeVisible();
@@ -86,10 +86,7 @@ test('what a colleague stores while an order is on its way is not lost, neither 
   });
 });
 
-test("a colleague's discount isn't one's own for a former preview, nor one's own code a colleague's for a lost answer", async ({
-  page,
-  faults,
-}) => {
+test("a colleague's discount is noticed, but the user's own discount code isn't taken for a colleague's", async ({ page, faults }) => {
   test.slow();
   await openAs(page, people.anita);
   const code = { discount_code: 'TENTH', discount_type: 'PERCENTAGE', discount_value: 10, max_discount: 1000, minimum_order_amount: 300 };
@@ -136,7 +133,7 @@ test("a colleague's discount isn't one's own for a former preview, nor one's own
   await expect.poll(async () => (await load()).invoice?.total).toBe(reduced);
 });
 
-test('nothing is written over an order that a colleague has billed, paid or cancelled meanwhile', async ({ page }) => {
+test("an order that a colleague has billed, paid or cancelled can't be overwritten", async ({ page }) => {
   await openAs(page, people.anita);
   const orders = await findOrders(page, 'statuses=VEHICLE_READY');
   const order = orders.find(({ order_type, parts_break_up }) => order_type === 'REPAIR_ORDER' && parts_break_up.length)!;
@@ -161,11 +158,11 @@ test('nothing is written over an order that a colleague has billed, paid or canc
   }
 });
 
-test('of two who bill one order the second reads that it is billed, and replaces no invoice', async ({ page, context }) => {
+test('when two users bill the same order, the second one is told so and replaces no invoice', async ({ page, context }) => {
   test.slow();
   await openAs(page, people.anita);
   const orders = await findOrders(page, 'statuses=VEHICLE_READY');
-  // its bill can be shared with an insurer
+  // with an insured vehicle, so that the bill can be shared with an insurer
   const order = orders.find(
     ({ order_type, user_vehicle_info_response: car }) => order_type === 'REPAIR_ORDER' && car?.insurance_company_id,
   )!;
@@ -205,7 +202,7 @@ test('of two who bill one order the second reads that it is billed, and replaces
   }
 });
 
-test('an invoice that two correct at once holds what both have changed', async ({ page }) => {
+test('an invoice that two users edit at the same time contains the changes of both', async ({ page }) => {
   await openAs(page, people.anita);
   const orders = await findOrders(page, 'statuses=VEHICLE_READY');
   const { order_id, total_invoice_amount } = orders.find(({ order_type }) => order_type === 'REPAIR_ORDER')!;
@@ -233,7 +230,9 @@ test('an invoice that two correct at once holds what both have changed', async (
   expect((await load()).invoice).toMatchObject({ adjustment: -0.5, warranty_id: warranty!.warranty_id });
 });
 
-test('a form that was overtaken shows what is stored by now, and asks whose change stays where both changed the same', async ({ page }) => {
+test('after a conflict, a form shows the stored values and asks which value to keep where both users changed the same field', async ({
+  page,
+}) => {
   await openAs(page, people.anita);
   const search = 'customer/customer/search/v3?search_string=Divya&garage_id=1&page=0';
   const [customer_data] = await send<CustomerData[]>(page, 'GET', search);
@@ -251,7 +250,7 @@ test('a form that was overtaken shows what is stored by now, and asks whose chan
   await press(page, 'Save');
   await expect(page.getByText('Stored now: Divya Nair (Customer name)', { exact: true })).toBeVisible();
   await press(page, 'Keep mine');
-  // the form closes, which loads the page below it anew
+  // closing the form reloads the page below
   await page.waitForURL(/dashboard/);
   await expect
     .poll(() => send<CustomerData>(page, 'GET', path))
@@ -262,7 +261,7 @@ test('a form that was overtaken shows what is stored by now, and asks whose chan
     });
 });
 
-test('what a colleague has changed since a form was opened stays, beside what was typed there', async ({ page }) => {
+test('saving a form keeps the changes that a colleague has made to other fields since it was opened', async ({ page }) => {
   await openAs(page, people.anita, '/my-vendors');
   const vendor = { garage_id: 1, vendor_name: 'Corner Shop', phone: '9845000001', tax_number: '29ABCDE1234F1Z5' };
   const { garage_vendor_id } = await send<GarageVendor>(page, 'POST', 'oms/garage_vendor', vendor);
@@ -295,7 +294,7 @@ test('what a colleague has changed since a form was opened stays, beside what wa
   await expect.poll(load).toMatchObject({ engine_number: 'EN-77', vehicle_color: 'Copper' });
 });
 
-test('two people who change the same of one vehicle are asked whose change stays', async ({ page }) => {
+test('when two users change the same field of a vehicle, the second one is asked which value to keep', async ({ page }) => {
   await openAs(page, people.anita);
   const { customer_id, user_car_id } = await orderWithoutAppointment(page);
   const customer_data = await send<CustomerData>(page, 'GET', `customer/customer/${customer_id}`);
@@ -314,7 +313,7 @@ test('two people who change the same of one vehicle are asked whose change stays
   await begin();
   await page.waitForFunction(() => JSON.stringify(history.state).includes('EN-79'));
   await change({ vehicle_color: 'Copper', engine_capacity: '998' });
-  // a phone's browser drops the page meanwhile
+  // the phone unloads the page meanwhile
   await page.reload();
   await expect(page.getByLabel('Engine capacity')).toHaveValue('998');
   await press(page, 'Save');
@@ -334,7 +333,7 @@ test('two people who change the same of one vehicle are asked whose change stays
   await expect.poll(load).toMatchObject({ vehicle_color: 'Red', engine_capacity: '998' });
 });
 
-test('whoever takes a known customer in leaves what a colleague has stored of him and his vehicle meanwhile', async ({ page }) => {
+test('the intake of an existing customer keeps what a colleague has changed in the customer and the vehicle', async ({ page }) => {
   await openAs(page, people.anita);
   const { customer_id, user_car_id, user_vehicle_info_response: vehicle } = await orderWithoutAppointment(page);
   const customer = `customer/customer/${customer_id}`;
@@ -365,7 +364,7 @@ test('whoever takes a known customer in leaves what a colleague has stored of hi
   expect(await load()).toEqual({ ...theirs, email: 'new@example.in', engine_number: 'EN-78' });
 });
 
-test('a row of a short list takes the place of what a colleague stored only when the user says so', async ({ page, faults }) => {
+test('a tag that a colleague has changed is overwritten only after a confirmation', async ({ page, faults }) => {
   await openAs(page, people.anita, '/garage-tags');
   const [tag] = await send<GarageTag[]>(page, 'GET', 'oms/tags/all?garage_id=1');
   const name = page.getByLabel('Tag name');
@@ -386,7 +385,7 @@ test('a row of a short list takes the place of what a colleague stored only when
   await expect(page.getByText('Tag updated successfully')).toBeVisible();
   expect(await load()).toMatchObject({ tag_name: 'Mine', tag_color: tag!.tag_color });
 
-  // nobody else has changed what one's own lost answer stored
+  // when the user's own change was stored without a response, it doesn't count as a colleague's change
   await page.locator('.vm-head', { hasText: 'Mine' }).getByRole('button', { name: 'Edit' }).click();
   for (const [typed, isTheirs] of [
     ['First', false],
@@ -403,9 +402,7 @@ test('a row of a short list takes the place of what a colleague stored only when
   expect(await load()).toMatchObject({ tag_name: 'Second', tag_color: '#654321' });
 });
 
-test('what colleagues did to an appointment since it was shown outlives a change there, and its customer hears what holds', async ({
-  page,
-}) => {
+test('updating an appointment keeps the changes of colleagues, and the customer is told the stored state', async ({ page }) => {
   test.slow();
   await openAs(page, people.anita);
   const find = async (query: string) =>
@@ -444,7 +441,7 @@ test('what colleagues did to an appointment since it was shown outlives a change
   await isStored();
   expect((await load()).tag_ids).toEqual([fleet!.tag_id]);
 
-  // both move it: 10 o'clock in the garage is half past 4
+  // both users reschedule it. 10:00 in the garage is 04:30 in UTC
   const mine = '2031-03-04T04:30:00';
   for (const [theirs, answer, stays] of [
     ['2031-03-03T04:30:00', 'Take theirs', '2031-03-03T04:30:00'],
@@ -462,7 +459,7 @@ test('what colleagues did to an appointment since it was shown outlives a change
     expect((await load()).scheduled_date).toBe(stays);
   }
 
-  // whose visit was confirmed meanwhile hears that it is cancelled
+  // a customer whose appointment was confirmed meanwhile is told that it is cancelled
   await write({ appointment_status: 'SCHEDULED' });
   await page.reload();
   await readOn(page, card);
@@ -476,7 +473,9 @@ test('what colleagues did to an appointment since it was shown outlives a change
   expect(await lastMessage()).toContain('is cancelled');
 });
 
-test('an old list decides nothing about a visit that a colleague has moved or cancelled, unless the user says so', async ({ page }) => {
+test('an appointment that a colleague has moved or cancelled is changed from an outdated list only after a confirmation', async ({
+  page,
+}) => {
   await openAs(page, people.anita);
   const find = async (query: string) =>
     (await send<{ appointments: Appointment[] }>(page, 'GET', `oms/appointment?garage_id=1&${query}`)).appointments[0]!;
@@ -498,7 +497,7 @@ test('an old list decides nothing about a visit that a colleague has moved or ca
   await expect(card).toContainText('March 6th 2031, 11:00 AM');
   expect((await load()).appointment_status).toBe('SCHEDULED');
 
-  // between the page's last reading and its request
+  // between the page's last GET request and its update
   await slipIn(page, `**/api/${path}?*`, () => write({ comment: 'Brakes squeal, wipers smear' }));
   await card.getByRole('button', { name: 'Assign user' }).click();
   await page.getByRole('radio', { name: people.imran.display_name }).click();
@@ -527,7 +526,7 @@ test('an old list decides nothing about a visit that a colleague has moved or ca
   expect((await load()).checked_in_time).toBeFalsy();
 });
 
-test('tags of an order, working days, slots, days of reminders: what a colleague has changed since they were read stays', async ({
+test('order tags, working days, slots and reminder days keep the changes that a colleague has made since they were loaded', async ({
   page,
 }) => {
   test.slow();
@@ -551,7 +550,7 @@ test('tags of an order, working days, slots, days of reminders: what a colleague
   await tag(walkIn!, fleet!);
   await page.getByRole('checkbox', { name: insurance!.tag_name }).click();
   await press(page, 'OK');
-  // the customer's own tag may stand beside them
+  // the customer's own tag may be shown next to them
   await expect(page.locator('app-summary-card .vm-tag')).toContainText(['Walk-in', 'Fleet', 'Insurance']);
   expect(await tags()).toEqual(['Fleet', 'Insurance', 'Walk-in']);
 
@@ -599,7 +598,7 @@ test('tags of an order, working days, slots, days of reminders: what a colleague
   expect([await property('firstReminderDay'), await property('secondReminderDay')]).toEqual(['7', '4']);
 });
 
-test('a checkpoint keeps the type that a colleague gave it, and its text unless the user says so', async ({ page }) => {
+test('a checkpoint keeps the type that a colleague has set, and its text is overwritten only after a confirmation', async ({ page }) => {
   await openAs(page, people.anita);
   const load = async () => (await send<Checklist[]>(page, 'GET', 'oms/checklist/v2?garage_id=1&checklist_type=HEALTH_CARD'))[0]!;
   const checkList = await load();

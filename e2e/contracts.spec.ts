@@ -3,7 +3,7 @@ import { findOrders, orderWithoutAppointment } from './support/orders';
 import { openWith } from './support/session';
 import { dialog, expect, failNext, field, loseAnswer, openAs, people, press, reload, seen, send, test } from './support/test';
 
-test('a contract is sold once, whatever fails on the way, and tells what is left of it', async ({ page, faults }) => {
+test('a contract is sold only once, even after failures, and shows which of its services are left', async ({ page, faults }) => {
   test.slow();
   await openAs(page, people.anita);
   const contractsOf = (customer_id: number) =>
@@ -31,7 +31,7 @@ test('a contract is sold once, whatever fails on the way, and tells what is left
   await expect(page.getByText('Free', { exact: true })).toBeVisible();
   await field(page, 'Qty').fill('2');
   await expect(seen(page, 'ion-footer')).toContainText('1,180.00');
-  // typed text is kept after a pause
+  // the input is saved after a delay
   await reload(page, '"quantity":"2"');
   await expect(field(page, 'Qty')).toHaveValue('2');
 
@@ -53,8 +53,12 @@ test('a contract is sold once, whatever fails on the way, and tells what is left
   expect(sold).toHaveLength(before + 1);
   const contract = sold.find(({ amc_package_name }) => amc_package_name === 'Gold')!;
   const car = customer!.customer_details?.user_cars?.find(({ user_car_id }) => user_car_id === contract.vehicle_id);
-  const made = await send<{ service_response_list: object[] }>(page, 'GET', 'oms/service/v2/lucene?garage_id=1&service_name=Gold');
-  expect(made.service_response_list).toHaveLength(1);
+  const contractServices = await send<{ service_response_list: object[] }>(
+    page,
+    'GET',
+    'oms/service/v2/lucene?garage_id=1&service_name=Gold',
+  );
+  expect(contractServices.service_response_list).toHaveLength(1);
 
   // the next visit of the vehicle
   await page.goto('/create-customer');
@@ -76,7 +80,7 @@ test('a contract is sold once, whatever fails on the way, and tells what is left
   await page.getByRole('button', { name: `#${visit!.external_order_id}` }).click();
   await expect(page).toHaveURL(/order-details/);
 
-  // orders would forget the wash that is left
+  // a new contract would hide the wash that is left in the current one
   const tax = { tax_category_id: 1, tax_name: 'GST', total_value: 18, tax_component_list: [] };
   const items = contract.services.map((item) => ({ ...item, quantity: '' }));
   const terms = { description: '', discount_on_services: 0, discount_on_parts: 0, parts: [], isPackage: false };
@@ -91,7 +95,7 @@ test('a contract is sold once, whatever fails on the way, and tells what is left
   await expect(dialog(page)).toHaveCount(0);
 });
 
-test('a contract whose bill failed gives nothing until its sale is finished from the customer’s page', async ({ page }) => {
+test("a contract without a bill isn't valid until its sale is completed on the customer's page", async ({ page }) => {
   await openAs(page, people.anita);
   const { customer_id, user_car_id, user_info_response: customer } = await orderWithoutAppointment(page);
   const pair = `customer_id=${customer_id}&vehicle_id=${user_car_id}`;
@@ -128,7 +132,7 @@ test('a contract whose bill failed gives nothing until its sale is finished from
   await expect(offer).toHaveCount(0);
 });
 
-test('what other workshops did is told by vehicle, and a failure isn’t taken for an empty history', async ({ page }) => {
+test("outsourced work is listed for each vehicle, and a failed request isn't shown as an empty history", async ({ page }) => {
   await openAs(page, people.anita);
   const works = await send<(OutsourcedWorkEntry & { reg_number: string })[]>(page, 'GET', 'oms/outsource_work?garage_id=1');
   const { reg_number, invoice_number, item_list } = works.find(({ total }) => total === 7200.5)!;

@@ -19,7 +19,10 @@ import {
   test,
 } from './support/test';
 
-test('parts go over the counter: with a code for one customer, and billed once to another', async ({ page, faults }) => {
+test('parts are sold over the counter: with a discount code for one customer, and billed only once to another', async ({
+  page,
+  faults,
+}) => {
   await openAs(page, people.anita, '/');
   const search = 'customer/customer/serach/universal?garage_id=1&page=0&search_param=sha';
   const { customer_list } = await send<{ customer_list: CustomerData[] }>(page, 'GET', search);
@@ -44,23 +47,23 @@ test('parts go over the counter: with a code for one customer, and billed once t
   for (const line of await lines.all()) await line.getByLabel('Rate').fill('118');
   await lines.first().getByLabel('Qty').fill('2');
   await field(page, 'Discount code').fill('counter50');
-  // whoever bills at once bills with the code
+  // the code is applied even if the user continues to the invoice before it is checked
   await failNext(page, { method: 'GET', path: 'coupon/discount_code/validate', delay_ms: 1000 });
   await press(page, 'Apply');
   await press(page, 'Prepare invoice');
   await expect(page.getByRole('definition').last()).toHaveText('₹ 295.00');
-  // the phone drops the page at once
+  // the phone unloads the page immediately
   await page.reload();
   await expect(page.getByRole('definition').last()).toHaveText('₹ 295.00');
   await press(page, 'Back');
   await expect(foot).toContainText('250.00');
   for (const line of await lines.all()) await expect(line.getByLabel('Discount %')).toHaveValue('16.67');
 
-  // what was typed is kept after a pause
+  // the input is saved after a delay
   await reload(page, 'COUNTER50');
   await expect(foot).toContainText('250.00');
 
-  // somebody else buys, who may not use the code
+  // the sale changes to another customer, who may not use the code
   await searchField(page).fill('Zubin');
   await page.locator('app-customer-search').getByText('Add customer').click();
   await expect(dialog(page).getByLabel('Customer name')).toHaveValue('Zubin');
@@ -78,7 +81,7 @@ test('parts go over the counter: with a code for one customer, and billed once t
   await press(page, 'Prepare invoice');
   await expect(page.getByText('To add a vehicle, please enter its number.')).toBeVisible();
   await field(page, 'Registration number').fill('ka 01 zz 7777');
-  // the first answer has the customer's vehicles, the second one the new vehicle
+  // the first response contains the customer's vehicles, the second one the new vehicle
   for (let answer = 0; answer < 2; answer++) await loseAnswer(page, '**/api/customer/customer/*/user_car');
   await press(page, 'Prepare invoice');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
@@ -104,7 +107,7 @@ test('parts go over the counter: with a code for one customer, and billed once t
   expect(await send<UserCar[]>(page, 'GET', `customer/customer/${buyer}/user_car`)).toMatchObject([{ reg_number: 'KA01ZZ7777' }]);
 });
 
-test('a code gives way as soon as more was agreed with the customer', async ({ page }) => {
+test('a discount code is replaced if the discount agreed with the customer is higher', async ({ page }) => {
   await openAs(page, people.anita, '/');
   const search = 'customer/customer/serach/universal?garage_id=1&page=0&search_param=sha';
   const { customer_list } = await send<{ customer_list: CustomerData[] }>(page, 'GET', search);
@@ -131,7 +134,7 @@ test('a code gives way as soon as more was agreed with the customer', async ({ p
   await expect(foot).toContainText('1,062.00');
 });
 
-test('a rate without tax gets it on top, also when the garage’s setting comes late', async ({ page }) => {
+test("tax is added to rates without tax, even if the garage's settings load late", async ({ page }) => {
   await openAs(page, people.anita, '/');
   const { user_info_response: customer_data, user_vehicle_info_response: vehicle_data } = (await findOrders(page)).find(
     ({ user_vehicle_info_response: car }) => car,
@@ -146,18 +149,22 @@ test('a rate without tax gets it on top, also when the garage’s setting comes 
   await expect(page.getByRole('definition').last()).toHaveText('₹ 63.72');
 });
 
-test('whoever goes on with the keyboard after choosing a customer sees the page', { tag: '@desktop' }, async ({ page }) => {
-  await openAs(page, people.anita, '/inventory-counter-sale');
-  const search = 'customer/customer/serach/universal?garage_id=1&page=0&search_param=sha';
-  const { customer_list } = await send<{ customer_list: CustomerData[] }>(page, 'GET', search);
-  await expect(page.getByRole('searchbox')).toBeFocused();
-  await page.keyboard.type(customer_list[0]!.mobile_number!);
-  await page.keyboard.press('Enter');
-  const edit = page.getByRole('button', { name: 'Edit customer' });
-  await expect(edit).toBeVisible();
-  // past the button that clears the search
-  await page.keyboard.press('Tab');
-  await page.keyboard.press('Tab');
-  await expect(edit).toBeFocused();
-  await expect(page.locator('app-customer-search ion-card')).toHaveCount(0);
-});
+test(
+  'after choosing a customer with the keyboard, the user continues on the page without the search results',
+  { tag: '@desktop' },
+  async ({ page }) => {
+    await openAs(page, people.anita, '/inventory-counter-sale');
+    const search = 'customer/customer/serach/universal?garage_id=1&page=0&search_param=sha';
+    const { customer_list } = await send<{ customer_list: CustomerData[] }>(page, 'GET', search);
+    await expect(page.getByRole('searchbox')).toBeFocused();
+    await page.keyboard.type(customer_list[0]!.mobile_number!);
+    await page.keyboard.press('Enter');
+    const edit = page.getByRole('button', { name: 'Edit customer' });
+    await expect(edit).toBeVisible();
+    // the first Tab moves to the button that clears the search
+    await page.keyboard.press('Tab');
+    await page.keyboard.press('Tab');
+    await expect(edit).toBeFocused();
+    await expect(page.locator('app-customer-search ion-card')).toHaveCount(0);
+  },
+);

@@ -14,7 +14,9 @@ async function upload(page: Page, name: string, text: string): Promise<void> {
   await press(page, 'Upload');
 }
 
-test('a table of parts is uploaded once, its faults are told row by row, and what was exported comes back the same', async ({ page }) => {
+test('a CSV file of parts is uploaded only once, its errors are listed by row, and an exported file can be uploaded again', async ({
+  page,
+}) => {
   await openAs(page, people.anita, '/tabs/private/garage-items-new');
   await segment(page, 'Parts').click();
   await open(page);
@@ -28,14 +30,14 @@ test('a table of parts is uploaded once, its faults are told row by row, and wha
   await press(page, 'Part and battery');
   await expect(page.getByText("The columns of this file don't match the sample.")).toBeVisible();
 
-  // the file is still chosen, the question comes again
+  // the file is still selected, and the app asks for the type again
   await failNext(page, { method: 'POST', path: 'oms/ho/csv', delay_ms: 500 });
   await page.getByRole('button', { name: 'Upload', exact: true }).filter({ visible: true }).dblclick();
   await press(page, 'Part and battery');
   await expect(page.getByText('File uploaded successfully, please check after 15 minutes')).toBeVisible();
   await press(page, 'OK');
   expect(await uploads(page)).toHaveLength(1);
-  // the list follows by itself
+  // the list reloads automatically
   await expect(page.getByText('Velvet headrest')).toBeVisible();
 
   await open(page);

@@ -15,7 +15,7 @@ async function openProfile(page: Page, customerId: number): Promise<void> {
   await openWith(page, '/customer-details', { customer });
 }
 
-test('what a customer owes is told order by order, without the share of an insurer', async ({ page }) => {
+test("a customer's total due is the sum of the listed orders, without the insurer's share", async ({ page }) => {
   await openAs(page, people.anita, '/customer');
   const due = 'oms/order/search/v3?garage_id=1&statuses=PAYMENT_DUE';
   const { orders } = await send<{ orders: Order[] }>(page, 'GET', due);
@@ -25,7 +25,7 @@ test('what a customer owes is told order by order, without the share of an insur
   await expect(total).not.toHaveText(/₹0\.00/);
   const owed = number(await total.innerText());
   await figure(page, 'Total due').getByRole('button', { name: 'Details' }).click();
-  // the profile beneath has rows like these
+  // the profile below has similar rows
   await expect(page).toHaveURL(/customer-payment/);
   const row = seen(page, '.vm-card').filter({ hasText: `#${shared.external_order_id}` });
   await expect(row).toBeVisible();
@@ -37,7 +37,7 @@ test('what a customer owes is told order by order, without the share of an insur
   await press(page, 'Download');
   await expect(page.getByText('No data found')).toBeVisible();
 
-  // an order that is settled while its page is open goes over to the paid ones
+  // an order that is paid while its page is open moves to the paid orders
   await row.locator('.vm-cover').click();
   await expect(page).toHaveURL(/order-details/);
   const { order_id, insurance_invoice_id: invoice_id, due_amount = 0 } = shared;
@@ -57,7 +57,7 @@ test('what a customer owes is told order by order, without the share of an insur
   await expect(row).toBeVisible();
 });
 
-test('points come and go with orders', async ({ page }) => {
+test('loyalty points are earned and spent with orders', async ({ page }) => {
   await openAs(page, people.anita, '/customer');
   const { loyalty_response: wallets } = await send<{ loyalty_response: LoyaltyWallet[] }>(page, 'GET', 'loyalty/loyalty?garage_id=1');
   const { customer_id, point_balance } = wallets[0]!;
@@ -90,7 +90,7 @@ test('points come and go with orders', async ({ page }) => {
   await expect(entries.locator('.vm-due')).toHaveCount(0);
 });
 
-test('the wallet says why cashback was taken back', async ({ page }) => {
+test('the wallet shows why cashback was taken back', async ({ page }) => {
   await openAs(page, people.anita, '/customer');
   const cashback = { is_discount_in_loyalty: true, loyalty_discount_type: 'AMOUNT', loyalty_discount_value: 20 };
   const code = { garage_id: 1, status: true, unlimited: true, discount_code: 'BACK20', valid_from: '2024-01-01T00:00:00', ...cashback };

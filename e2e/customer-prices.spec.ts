@@ -5,7 +5,7 @@ import { addFirst, dialog, expect, failNext, openAs, people, press, searchField,
 
 const priceField = (page: Page) => page.getByLabel('Custom price').filter({ visible: true });
 
-test('a price agreed with a customer is what this customer pays, and nobody else', async ({ page }) => {
+test('a price that was agreed with a customer applies to this customer only', async ({ page }) => {
   test.slow();
   await openAs(page, people.anita, '/customer');
   const { customer_list } = await send<{ customer_list: CustomerData[] }>(page, 'GET', 'customer/customer/search/v2?garage_id=1');
@@ -56,7 +56,7 @@ test('a price agreed with a customer is what this customer pays, and nobody else
   await expect(rate).toHaveValue('90.00');
   await expect(total).toHaveText('₹ 90.00');
 
-  // the drafted order waits for whoever comes next, at the price without an agreement
+  // the draft of the order is offered to the next customer, at the regular price
   await page.waitForTimeout(500);
   await page.goto('/create-customer');
   await searchField(page).fill(other.reg_number!);
@@ -66,7 +66,7 @@ test('a price agreed with a customer is what this customer pays, and nobody else
   await expect(rate).toHaveValue('620.00');
   await expect(total).toHaveText('₹ 620.00');
 
-  // at the counter a part is often entered before its buyer
+  // in a counter sale, a part is often added before the customer
   await page.goto('/inventory-counter-sale');
   await addFirst(page, 'Add part');
   await expect(rate).toHaveValue('620.00');

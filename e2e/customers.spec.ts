@@ -9,8 +9,8 @@ import { dialog, expect, failNext, field, openAs, people, press, searchField, se
 const rows = (page: Page) => seen(page, '.vm-person');
 const shortcut = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).filter({ visible: true }).first();
 
-/** A customer who was there, without credit, and isn't expected again. */
-async function someCustomer(page: Page): Promise<CustomerData> {
+/** A customer with a completed order, without credit and without a confirmed appointment. */
+async function findCustomer(page: Page): Promise<CustomerData> {
   const orders = await findOrders(page, 'statuses=COMPLETED');
   const expected = 'oms/appointment?garage_id=1&statuses=CONFIRMED&page_size=100';
   const { appointments } = await send<{ appointments: Appointment[] }>(page, 'GET', expected);
@@ -18,14 +18,14 @@ async function someCustomer(page: Page): Promise<CustomerData> {
   return orders.find((order) => !order.credit_order && order.user_car_id && isFree(order))!.user_info_response!;
 }
 
-test('a customer is found, read and changed', async ({ page }) => {
+test('a customer is found, viewed and edited', async ({ page }) => {
   test.slow();
   await openAs(page, people.anita, '/customer');
-  const { user_id } = await someCustomer(page);
+  const { user_id } = await findCustomer(page);
   await send(page, 'PUT', `customer/customer/${user_id}`, { display_name: 'Divya Nayak' });
   await page.reload();
   await expect(rows(page).nth(15)).toBeAttached();
-  // the second tap on a button of a question doesn't reach the customer beneath
+  // the second click of a double click on a dialog's button doesn't reach the list below
   await rows(page).first().getByRole('button', { name: 'Options' }).click();
   await shortcut(page, 'Add note').dblclick();
   await page.getByPlaceholder('Add note').fill('Prefers calls');
@@ -50,22 +50,22 @@ test('a customer is found, read and changed', async ({ page }) => {
   await expect(page.getByText('Customer not saved')).toBeVisible();
   await press(page, 'Cancel');
 
-  // a colleague was faster, and the browser dropped the page
+  // a colleague has changed the customer, and the browser unloaded the page
   const [divya] = await send<CustomerData[]>(page, 'GET', `customer/customer/search/v3?search_string=${name}&garage_id=1&page=0`);
   await send(page, 'PUT', `customer/customer/${divya!.user_id}`, { primary_email: 'dj@example.in' });
   await page.reload();
   await expect(page.getByRole('textbox', { name: 'Email' })).toHaveValue('dj@example.in');
   await expect(nameField).toHaveValue('Divya "DJ" Nair & Sons');
 
-  // the number of somebody else
+  // the number of another customer
   const [other] = await send<CustomerData[]>(page, 'GET', 'customer/customer/search/v3?search_string=Pooja&garage_id=1&page=0');
   const number = field(page, 'Mobile number');
-  const own = await number.inputValue();
+  const ownNumber = await number.inputValue();
   await number.fill(other!.mobile_number!.slice(2));
   await press(page, 'Save');
   await expect(page.getByText('already attached to an existing customer')).toBeVisible();
   await press(page, 'OK');
-  await number.fill(own);
+  await number.fill(ownNumber);
   await failNext(page, { method: 'PUT', path: 'customer/customer/:id', status: 500 });
   await press(page, 'Save');
   await expect(page.getByText('Something went wrong. Please contact administrator.')).toBeVisible();
@@ -74,7 +74,7 @@ test('a customer is found, read and changed', async ({ page }) => {
   await expect(page.getByText('Updated successfully')).toBeVisible();
   await expect(seen(page, 'ion-card').first()).toContainText('Divya "DJ" Nair & Sons');
 
-  // the customer is found by the tag, too
+  // the customer is also found by the tag
   const tag = page.getByRole('button', { name: /(Add|Edit) tag/ }).filter({ visible: true });
   await tag.click();
   await page.getByRole('radio', { name: 'Regular' }).click();
@@ -91,7 +91,7 @@ test('a customer is found, read and changed', async ({ page }) => {
 
 test('a customer gets credit, and a new order for one of their vehicles', async ({ page }) => {
   await openAs(page, people.anita, '/customer');
-  const { mobile_number } = await someCustomer(page);
+  const { mobile_number } = await findCustomer(page);
   await searchField(page).fill(mobile_number!);
   await expect(rows(page)).toHaveCount(1);
   await rows(page).locator('bdi').click();
@@ -119,22 +119,22 @@ test('a customer gets credit, and a new order for one of their vehicles', async 
   await expect(field(page, 'License plate no.')).toHaveValue(plate);
 });
 
-test('the terms of a credit are saved past a colleague who was faster, and take nothing away from them', async ({ page }) => {
+test('saving the terms of a credit keeps the changes of a colleague', async ({ page }) => {
   await openAs(page, people.anita, '/customer');
-  const customer = await someCustomer(page);
+  const customer = await findCustomer(page);
   const load = () => send<CustomerCredit>(page, 'GET', `oms/credit?customerId=${customer.user_id}`);
   const theirs = { customer_id: customer.user_id, garage_id: 1, enabled: true, credit_limit: 7000, duration: 45, part_discount: 3 };
   await openWith(page, '/customer-details', { customer });
   const open = async () => {
     await press(page, 'Options');
     await press(page, 'Credit setting');
-    // the page below has a button "Edit", too
+    // waits for the dialog, because the page below also has a button "Edit"
     await expect(credit).toBeVisible();
   };
   const credit = page.getByRole('switch', { name: 'Credit' });
   const limit = page.getByLabel('Credit limit (₹) *');
 
-  // both grant it
+  // both users grant the credit
   await open();
   await credit.click();
   await press(page, 'Agree');
@@ -147,7 +147,7 @@ test('the terms of a credit are saved past a colleague who was faster, and take 
   await expect(page.getByText('/ 5,000.00')).toBeVisible();
   expect(await load()).toMatchObject({ ...theirs, credit_limit: 5000, part_discount: 2 });
 
-  // refused once, not for ever
+  // the first attempt to save is refused, the second one succeeds
   const { customer_credit_id } = await load();
   const path = `oms/credit/${customer_credit_id}`;
   await open();
@@ -161,7 +161,7 @@ test('the terms of a credit are saved past a colleague who was faster, and take 
   await expect(page.getByText('/ 6,000.00')).toBeVisible();
   expect(await load()).toMatchObject({ enabled: true, credit_limit: 6000, duration: 60 });
 
-  // new terms don't give back what was taken away
+  // changing the terms doesn't enable a credit that a colleague has disabled
   await open();
   await press(page, 'Edit');
   await limit.fill('8000');
@@ -170,7 +170,7 @@ test('the terms of a credit are saved past a colleague who was faster, and take 
   await expect(credit).toHaveText(/Off/);
   await expect(page.getByRole('button', { name: 'Save', exact: true })).toHaveCount(0);
   expect(await load()).toMatchObject({ enabled: false, credit_limit: 6000 });
-  // the switch does
+  // the switch enables it again
   await credit.click();
   await press(page, 'Agree');
   await expect(limit).toHaveValue('8000');
@@ -178,7 +178,7 @@ test('the terms of a credit are saved past a colleague who was faster, and take 
   await expect(page.getByText('/ 8,000.00')).toBeVisible();
   expect(await load()).toMatchObject({ enabled: true, credit_limit: 8000 });
 
-  // nor when it is taken away at the last moment
+  // nor does it if the colleague disables the credit just before the request arrives
   await open();
   await press(page, 'Edit');
   await limit.fill('9000');
@@ -189,7 +189,7 @@ test('the terms of a credit are saved past a colleague who was faster, and take 
   expect(await load()).toMatchObject({ enabled: false, credit_limit: 8000 });
 });
 
-test('the way to a customer is known without a map', async ({ page, context }) => {
+test("without a map, a customer's location can be typed and navigated to", async ({ page, context }) => {
   await openAs(page, people.anita, '/customer');
   await rows(page).nth(1).locator('bdi').click();
   await shortcut(page, 'Edit').click();

@@ -5,7 +5,7 @@ import { findOrders, rows } from './support/orders';
 import { openWith } from './support/session';
 import { dialog, expect, failNext, openAs, people, press, seen, send, test } from './support/test';
 
-test('an order takes a discount code that holds for it, and pays in full once it is taken off', async ({ page }) => {
+test('an order accepts a valid discount code, and has the full price again after the code is removed', async ({ page }) => {
   await openAs(page, people.anita);
   const orders = await findOrders(page);
   const { user_info_response: userInfo, user_vehicle_info_response: vehicleInfo } = orders[0]!;
@@ -44,7 +44,7 @@ test('an order takes a discount code that holds for it, and pays in full once it
   await expect(page.getByText('Discount not applicable')).toBeVisible();
   await press(page, 'OK');
 
-  // the code holds for this service alone
+  // the code is valid for this service only
   await failNext(page, { method: 'GET', path: 'coupon/discount_code/validate', status: 500 });
   await apply('wash100');
   await expect(page.getByText('Something went wrong. Please contact administrator.')).toBeVisible();
@@ -60,18 +60,18 @@ test('an order takes a discount code that holds for it, and pays in full once it
   await takeOff();
   await expect(total).toHaveText('₹ 354.00');
 
-  // two washes bring a free oil filter: the backend prices it, after a first failure
+  // two washes include a free oil filter. The backend calculates the prices; its first attempt fails
   await press(page, 'Add part');
   await dialog(page).getByRole('searchbox').fill('Oil filter');
   await dialog(page).getByRole('checkbox', { name: 'Oil filter' }).first().click();
   await press(page, 'Choose');
-  const whole = page.getByLabel('Discount', { exact: true }).filter({ visible: true });
-  await whole.fill('50');
+  const orderDiscount = page.getByLabel('Discount', { exact: true }).filter({ visible: true });
+  await orderDiscount.fill('50');
   await failNext(page, { method: 'POST', path: 'coupon/discount_code/promotion/apply', status: 400, message: 'This code has expired' });
   await apply('CLEANOIL');
   await expect(page.getByText('This code has expired')).toBeVisible();
-  await expect(whole).toHaveValue('50.00');
-  await whole.fill('');
+  await expect(orderDiscount).toHaveValue('50.00');
+  await orderDiscount.fill('');
   await failNext(page, { method: 'POST', path: 'coupon/discount_code/promotion/apply', status: 500 });
   const failed = page.waitForResponse((answer) => answer.url().includes('promotion/apply') && !answer.ok());
   await apply('CLEANOIL');

@@ -12,7 +12,7 @@ const tick = (page: Page, index: number) => rows(page).nth(index).getByRole('che
 const paying = (page: Page) => seen(page, 'ion-footer .vm-total');
 const number = (amount: string) => Number(amount.replace(/[^\d.-]/g, ''));
 
-/** A fleet with so many unpaid orders, each of 100.10. */
+/** Creates a customer with this number of unpaid orders, each over 100.10. */
 async function newFleet(page: Page, count: number): Promise<CustomerData> {
   const mobile_number = '919812300000';
   const fleet = await send<CustomerData>(page, 'POST', 'customer/customer', {
@@ -32,7 +32,7 @@ async function newFleet(page: Page, count: number): Promise<CustomerData> {
   return fleet;
 }
 
-/** An insurer pays half of a bill of 118. */
+/** Creates a bill of 118, half of which is paid by an insurer. */
 async function newClaim(page: Page): Promise<void> {
   const orders = await findOrders(page);
   const car = orders.map((order) => order.user_vehicle_info_response).find((item) => item?.insurance_company_id)!;
@@ -51,7 +51,7 @@ async function newClaim(page: Page): Promise<void> {
   await send(page, 'POST', 'oms/invoice/split_bill', { invoice_data: { order_id, uuid: crypto.randomUUID() } });
 }
 
-test('one transfer pays fifty orders of a fleet, once, whatever goes wrong', async ({ page, faults }) => {
+test('one transfer pays fifty orders of a fleet, and is stored only once in spite of failures', async ({ page, faults }) => {
   test.slow();
   await openAs(page, people.anita, '/customer');
   const fleet = await newFleet(page, 60);
@@ -79,7 +79,7 @@ test('one transfer pays fifty orders of a fleet, once, whatever goes wrong', asy
   await amount.blur();
   await says(page, 'Amount paid cannot be greater than due amount');
   await expect(page.getByText('Please select at least one valid order to continue')).toBeHidden();
-  // the message doesn't lie on the field
+  // the message doesn't cover the field
   const isSeen = await amount.evaluate((field) => {
     const { left, top, width, height } = field.getBoundingClientRect();
     return document.elementFromPoint(left + width / 2, top + height / 2) === field;
@@ -87,7 +87,7 @@ test('one transfer pays fifty orders of a fleet, once, whatever goes wrong', asy
   expect(isSeen).toBe(true);
   await amount.fill('50.05');
   await expect(paying(page)).toContainText('4,954.95');
-  // the picks of the second page are there again, too
+  // the selected orders of the second page are restored, too
   await tick(page, 0).click();
   await tick(page, 55).click();
   await page.getByLabel('Reference number').fill('NEFT-4711');
@@ -96,7 +96,7 @@ test('one transfer pays fifty orders of a fleet, once, whatever goes wrong', asy
   await expect(paying(page)).toContainText('4,954.95');
   await expect(page.getByLabel('Reference number')).toHaveValue('NEFT-4711');
 
-  // a colleague takes the money for one of them: nothing is stored, and the rest stays chosen
+  // a colleague records a payment for one of the orders: nothing is stored, and the other orders stay selected
   const { orders } = await send<{ orders: Order[] }>(
     page,
     'GET',
@@ -113,7 +113,7 @@ test('one transfer pays fifty orders of a fleet, once, whatever goes wrong', asy
   await expect(page.getByRole('checkbox', { name: 'Selected 49 of 59' })).toBeVisible();
   await expect(paying(page)).toContainText('4,854.85');
 
-  // stored, though its answer got lost: sent again it is the same payment
+  // the payment is stored, but the response is lost. Sending it again doesn't store a second one
   await loseAnswer(page, `**/${PAY}`);
   await save();
   await says(page, 'Check your internet connection');
@@ -124,7 +124,7 @@ test('one transfer pays fifty orders of a fleet, once, whatever goes wrong', asy
   expect(paid.total_paid).toBe(4954.95);
 });
 
-test('an insurer is added, and another one pays what it owes', async ({ page }) => {
+test('an insurer is added, and another one pays its due amount', async ({ page }) => {
   await openAs(page, people.anita, '/tabs/menu-screen');
   await newClaim(page);
   await page.getByText('Insurance partners').click();
@@ -172,7 +172,9 @@ test('an insurer is added, and another one pays what it owes', async ({ page }) 
   expect(left.orders).toEqual([]);
 });
 
-/** The next answer of an address is read by the backend at once, and arrives when it is let go. */
+/**
+ * Delays the next response of an address: the backend handles the request at once, but the page gets the response only after `arrive()`.
+ */
 function holdNext(page: Page, address: string) {
   let letGo = () => {};
   const isFree = new Promise<void>((resolve) => (letGo = resolve));
@@ -197,7 +199,7 @@ function holdNext(page: Page, address: string) {
   return { isRead, arrive };
 }
 
-test('an older answer that comes late takes no newer one away', async ({ page }) => {
+test("a response that arrives late doesn't replace newer data", async ({ page }) => {
   await openAs(page, people.anita, '/customer');
   const customer = await newFleet(page, 1);
 
@@ -229,7 +231,7 @@ test('an older answer that comes late takes no newer one away', async ({ page })
   await expect(count).toHaveText(latest);
 });
 
-test('another amount after a lost answer is not added to the one that was stored', async ({ page, faults }) => {
+test("if a payment was stored without a response, the next amount isn't added without a confirmation", async ({ page, faults }) => {
   await openAs(page, people.anita, '/customer');
   const fleet = await newFleet(page, 2);
   await openWith(page, '/customer-due-clear', { customer_data: fleet });
@@ -240,20 +242,20 @@ test('another amount after a lost answer is not added to the one that was stored
   await answer(page, 'Cancel');
   await loseAnswer(page, `**/${PAY}`);
   const total = seen(page, 'ion-footer .vm-pair').filter({ hasText: 'Total due' });
-  for (const [typed, told] of [
+  for (const [typed, message] of [
     ['40', 'Check your internet connection'],
     ['50', 'Something went wrong'],
     ['50', 'Your first try was stored after all'],
   ] as const) {
-    if (told.startsWith('Something')) await failNext(page, { method: 'GET', path: 'oms/order/search/v3', status: 500 });
+    if (message.startsWith('Something')) await failNext(page, { method: 'GET', path: 'oms/order/search/v3', status: 500 });
     await amount.fill(typed);
     await press(page, 'Save payment');
     await answer(page, 'Save payment');
-    await says(page, told);
+    await says(page, message);
   }
   faults.splice(0);
   await answer(page, 'Cancel');
-  // what is due follows, what is typed stays, also through a reload
+  // the due amount is updated and the input stays, even after a reload
   for (const isReloaded of [false, true]) {
     if (isReloaded) await page.reload();
     await expect(total).toContainText('160.20');
@@ -268,7 +270,7 @@ test('another amount after a lost answer is not added to the one that was stored
   await answer(page, 'Save as another one');
   await expect(rows(page).first()).toContainText('60.10');
   await expect(amount).toHaveValue('50.00');
-  // a colleague takes a part of it meanwhile
+  // a colleague records a part of the payment meanwhile
   const { orders } = await send<{ orders: Order[] }>(page, 'GET', `oms/invoice/search?garage_id=1&customer_id=${fleet.user_id}`);
   for (const { order_id, invoice_id } of orders)
     await send(page, 'PUT', PAY, [{ order_id, invoice_id, amount: 5, payment_channel: 'CASH', uuid: `colleague ${order_id}` }]);

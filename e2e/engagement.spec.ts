@@ -8,7 +8,7 @@ import { expect, failNext, loseAnswer, openAs, people, press, reload, searchFiel
 const reminders = (page: Page) => seen(page, 'app-reminder-card');
 const feedback = (page: Page) => seen(page, 'app-feedback-card');
 
-test('a customer is reminded of a service, once and in their own words', async ({ page, faults }) => {
+test('a customer gets only one service reminder, addressed by name', async ({ page, faults }) => {
   test.slow();
   const name = 'Noor "N&N" #1 نور';
   await openAs(page, people.anita, '/customer');
@@ -45,7 +45,7 @@ test('a customer is reminded of a service, once and in their own words', async (
   await press(page, 'Service reminder');
   await expect(reminders(page)).toHaveCount(1);
 
-  // a colleague writes down another reading, and the browser drops the page
+  // a colleague enters another odometer reading, and the browser unloads the page
   await press(page, 'Reschedule');
   const [{ reminder_id, ...first }] = (await stored()) as [ReminderResponse];
   await send(page, 'PUT', `customer/reminder/${reminder_id}`, { odometer_reading: 77000 });
@@ -64,7 +64,7 @@ test('a customer is reminded of a service, once and in their own words', async (
   await segment(page, 'Overdue').click();
   await press(page, 'Details');
   await expect(reminders(page)).toContainText('Jan 5, 2026');
-  // nothing went out on days before it was set
+  // no messages were sent for days before the reminder was set
   await expect(reminders(page).getByRole('img', { name: 'Sent', exact: true })).toHaveCount(0);
   await failNext(page, { method: 'POST', path: 'customer/notification', status: 500 });
   const resend = async (answer: string) => {
@@ -93,7 +93,7 @@ test('a customer is reminded of a service, once and in their own words', async (
   await expect(page.getByText('Comes on Monday')).toBeVisible();
 });
 
-test('the garage reads what a customer says, and asks those who said nothing', async ({ page }) => {
+test('the garage reads the feedback of customers, and asks for missing feedback again', async ({ page }) => {
   await openAs(page, people.anita, '/tabs/menu-screen');
   const orders = await findOrders(page, 'statuses=COMPLETED');
   const { obfuscated_order_id, external_order_id } = orders[0]!;
@@ -107,11 +107,11 @@ test('the garage reads what a customer says, and asks those who said nothing', a
   await press(page, 'Apply');
   const today = dayjs(new Date().toLocaleDateString('sv', { timeZone: 'Asia/Kolkata' })).format('DD MMM YYYY');
   await expect(page.locator('.vm-chip').getByText(today, { exact: true })).toBeVisible();
-  const said = feedback(page).filter({ hasText: `#${external_order_id}` });
-  await expect(said).toContainText('Review: "Good & fast"');
-  await expect(said).toContainText('Reason: ""Clean" car #1"');
-  await expect(said.getByRole('img', { name: '3 / 5' })).toBeVisible();
-  await said.getByRole('button', { name: 'View order' }).click();
+  const review = feedback(page).filter({ hasText: `#${external_order_id}` });
+  await expect(review).toContainText('Review: "Good & fast"');
+  await expect(review).toContainText('Reason: ""Clean" car #1"');
+  await expect(review.getByRole('img', { name: '3 / 5' })).toBeVisible();
+  await review.getByRole('button', { name: 'View order' }).click();
   await expect(page).toHaveURL(/order-details/);
   await press(page, 'Back');
 

@@ -6,7 +6,7 @@ import { expect, failNext, loseAnswer, openAs, people, press, searchField, seen,
 const CREATION = '**/api/oms/order/order?*';
 
 test(
-  'a new customer signs for an order, which is stored once though its first answer gets lost',
+  'a new customer signs an order, which is stored only once although the first response is lost',
   { tag: '@sizes' },
   async ({ page, faults, isMobile }) => {
     test.slow();
@@ -20,7 +20,7 @@ test(
     await loseAnswer<Order>(page, CREATION, (order) => (stored = order));
     await press(page, 'Create repair order');
     if (isMobile) {
-      // back at the estimate, there is no order yet
+      // the user returns to the estimate before the order is created
       await press(page, 'Close');
       await press(page, 'Create repair order');
       await draw(page);
@@ -34,7 +34,7 @@ test(
     expect(stored.total_invoice_amount).toBe(212.4);
     expect(stored.order_properties?.map(({ key }) => key)).toEqual(isMobile ? ['SIGNATURE'] : []);
 
-    // the customer wants a third piece: nothing of the order is gone
+    // the user changes the quantity after the lost response: the order keeps everything else
     await press(page, 'Back');
     await rows(page).first().getByLabel('Qty').fill('3');
     await press(page, 'Continue');

@@ -5,7 +5,7 @@ import { openWith } from './support/session';
 import { answer, dialog, expect, failNext, field, loseAnswer, openAs, people, press, says, seen, send, test } from './support/test';
 import { sendPartsBack } from './support/vendor-credit';
 
-/** TOTAL, PAID and DUE. */
+/** Expects these amounts for the total, the paid and the due amount. */
 const figures = (page: Page, ...expected: string[]) =>
   expect(seen(page, 'app-expense-figures .vm-amount')).toHaveText(expected.map((value) => `₹${value}`));
 
@@ -18,7 +18,7 @@ const balance = async (page: Page) =>
     ({ ledger_type }) => ledger_type === 'CASH',
   )!.available_credits;
 
-test('an expense is booked, paid, taken back and cancelled, each once, whatever gets lost on the way', async ({ page, faults }) => {
+test('an expense is created, paid, refunded and cancelled, each only once, even if responses are lost', async ({ page, faults }) => {
   test.slow();
   await openAs(page, people.anita, '/add-new-expense');
   const cash = await balance(page);
@@ -34,7 +34,7 @@ test('an expense is booked, paid, taken back and cancelled, each once, whatever 
   await page.getByRole('radio', { name: '(18%)' }).click();
   await says(page, '18.00');
   await field(page, 'Comment').fill('Journey');
-  // the phone drops the page while the bill is looked for
+  // the phone unloads the page while the user is away
   await page.waitForTimeout(500);
   await page.reload();
   await expect(field(page, 'Comment')).toHaveValue('Journey');
@@ -51,7 +51,7 @@ test('an expense is booked, paid, taken back and cancelled, each once, whatever 
   expect(expense).toMatchObject({ expense_head: 'RENT', amount: 118, tax_amount: 18, status: 'CREDIT' });
 
   const amount = field(page, 'Amount');
-  // the editor, which has such a field too, is on its way out
+  // waits until the editor is closed, because it has a field of the same name
   await page.waitForTimeout(1000);
   await amount.fill('118.01');
   await press(page, 'Add payment');
@@ -60,14 +60,14 @@ test('an expense is booked, paid, taken back and cancelled, each once, whatever 
   await press(page, 'Back');
   await answer(page, 'Cancel');
   await expect(page).toHaveURL(/outgoing-payment/);
-  // a colleague pays a part, and takes it back
-  const slip = (amount: number) =>
+  // a colleague adds a payment and then takes it back
+  const payAsColleague = (amount: number) =>
     send(page, 'POST', 'oms/outgoing_payment/v2', [{ expense_id: expense!.expense_id, user_id: 99, payment_channel: 'CASH', amount }]);
   for (const [moved, paid, due] of [
     [30, '30.00', '88.00'],
     [-30, '0.00', '118.00'],
   ] as const) {
-    await slip(moved);
+    await payAsColleague(moved);
     await press(page, 'Add payment');
     await says(page, 'What is due has changed meanwhile. Please check the amount.');
     await figures(page, '118.00', paid, due);
@@ -92,15 +92,15 @@ test('an expense is booked, paid, taken back and cancelled, each once, whatever 
   await answer(page, 'OK');
   await press(page, 'Options');
   await press(page, 'Return payment');
-  // the question is whether to go on without storing what was typed
+  // confirms leaving the form without saving
   await answer(page, 'Yes');
   await field(page, 'Return amount').fill('10');
   await figures(page, '118.00', '50.00', '68.00');
-  await slip(5);
+  await payAsColleague(5);
   await press(page, 'Submit');
   await says(page, 'What is due has changed meanwhile. Please check the amount.');
   await figures(page, '118.00', '55.00', '63.00');
-  await slip(-5);
+  await payAsColleague(-5);
   await press(page, 'Submit');
   await figures(page, '118.00', '50.00', '68.00');
   await page.getByRole('button', { name: 'Submit' }).dblclick();
@@ -121,7 +121,7 @@ test('an expense is booked, paid, taken back and cancelled, each once, whatever 
   expect(await balance(page)).toBe(cash);
 });
 
-test('a form opened from Accounts is left with what was typed only after a question', async ({ page }) => {
+test('leaving an expense form with unsaved input needs a confirmation', async ({ page }) => {
   await openAs(page, people.anita, '/tabs/finance');
   await press(page, 'Add');
   await field(page, 'Total amount').fill('5');
@@ -136,7 +136,7 @@ test('a form opened from Accounts is left with what was typed only after a quest
   await expect(field(page, 'Total amount')).toHaveValue('');
 });
 
-test('parts are bought on credit and paid with what the vendor owes, in foreign money too', async ({ page }) => {
+test("parts are bought on credit and paid with the vendor's credit and in a foreign currency", async ({ page }) => {
   test.slow();
   await openAs(page, people.anita, '/vendor-due-amount');
   const { garage_vendor_id } = await send<GarageVendor>(page, 'POST', 'oms/garage_vendor', { garage_id: 1, vendor_name: 'Acme & Sons' });
@@ -170,7 +170,7 @@ test('parts are bought on credit and paid with what the vendor owes, in foreign 
   await says(page, '(280.00 CHF)');
 });
 
-test('the owner names what the garage spends on', async ({ page }) => {
+test('the owner manages the expense labels', async ({ page }) => {
   await openAs(page, people.anita, '/preferences');
   await page.getByText('Expense labels').click();
   const name = page.getByRole('alertdialog').getByRole('textbox');
@@ -196,7 +196,7 @@ test('the owner names what the garage spends on', async ({ page }) => {
   await says(page, "Generic labels can't be edited");
 });
 
-test('an expense that a colleague changes keeps that, also where the backend answers no question for an id', async ({ page }) => {
+test("saving an expense keeps a colleague's changes, even if the backend can't search by expense id", async ({ page }) => {
   await openAs(page);
   const rent = { garage_id: 1, expense_head: 'RENT', amount: 100, expense_date: '2026-01-05T06:00:00' };
   const expense = await send<ExpenseEntry>(page, 'POST', 'oms/expense', rent);

@@ -6,7 +6,7 @@ import { dialog, expect, openAs, people, press, seen, send, signIn, test } from 
 
 const home = (page: Page) => page.getByRole('tab', { name: 'Home' });
 
-test('no way leads back from the first page to the sign-in, whatever it is', async ({ page, browser }) => {
+test('Back never leads from the first page to the sign-in', async ({ page, browser }) => {
   await signIn(page, people.suresh);
   await expect(page).toHaveURL(/job-board/);
   await page.goBack();
@@ -49,7 +49,7 @@ for (const isReloaded of [false, true])
     await page.goBack();
     await expect(page).toHaveURL(/dashboard$/);
     await reload();
-    // what lies below home is finished
+    // the pages before the home page are closed
     await page.goBack();
     await expect(page).toHaveURL(/dashboard$/);
     await page.goForward();
@@ -59,9 +59,7 @@ for (const isReloaded of [false, true])
   });
 
 for (const isOld of [false, true])
-  test(`Back leads home once an order is stored, as the arrow does${isOld ? ', also without the Navigation API' : ''}`, async ({
-    page,
-  }) => {
+  test(`Back leads to the home page after an order was created${isOld ? ', also without the Navigation API' : ''}`, async ({ page }) => {
     if (isOld) await page.addInitScript(() => Reflect.deleteProperty(window, 'navigation'));
     await openAs(page, people.anita);
     await page.getByText('Create order').click();
@@ -73,7 +71,7 @@ for (const isOld of [false, true])
     await draw(page);
     await press(page, 'Save');
     await expect(page.getByText('Order created successfully')).toBeVisible();
-    // a second press comes before the first one has led anywhere, the more so on a slow phone
+    // on a slow phone, a second press comes before the first one has changed the page
     const phone = await page.context().newCDPSession(page);
     await phone.send('Emulation.setCPUThrottlingRate', { rate: 15 });
     await page.evaluate(() => {
@@ -86,7 +84,7 @@ for (const isOld of [false, true])
     await expect(page).toHaveURL(/dashboard$/);
   });
 
-test('Back closes a dialog also on a page that was opened by its address, and leaves it then', async ({ page }) => {
+test('on a page that was opened by its address, Back first closes a dialog and then leaves the page', async ({ page }) => {
   await page.route('http://elsewhere.test/', (route) => route.fulfill({ body: 'Another website' }));
   await openAs(page);
   await page.goto('http://elsewhere.test/');
@@ -101,7 +99,7 @@ test('Back closes a dialog also on a page that was opened by its address, and le
   await page.evaluate(() => history.back());
   await expect(page).toHaveURL('http://elsewhere.test/');
 
-  // from home nothing leads back to such a page
+  // from the home page, Back doesn't return to a page that was opened by its address
   await page.goto('/garage-tags');
   await press(page, 'Create new tag');
   await expect(dialog(page)).toBeVisible();
@@ -118,12 +116,12 @@ test('Back closes a dialog also on a page that was opened by its address, and le
     }
     return count;
   });
-  // there and back again each time
+  // each press goes back and forward again
   expect(moves).toBeLessThanOrEqual(6);
   await expect(page).toHaveURL(/dashboard$/);
 });
 
-test('Back asks before unsaved settings are lost also on a page that was opened by its address', async ({ page }) => {
+test('on a page that was opened by its address, Back asks before unsaved settings are lost', async ({ page }) => {
   await page.route('http://elsewhere.test/', (route) => route.fulfill({ body: 'Another website' }));
   await openAs(page);
   await expect(home(page)).toBeVisible();
@@ -141,7 +139,7 @@ test('Back asks before unsaved settings are lost also on a page that was opened 
   await expect(page).toHaveURL('http://elsewhere.test/');
 });
 
-test("the browser's list of former pages opens none of another garage", async ({ page }) => {
+test("after changing the garage, the browser's history opens no page of the previous garage", async ({ page }) => {
   await openAs(page, people.rajesh, '/customer');
   await seen(page, 'ion-content button').first().click();
   await expect(page).toHaveURL(/customer-details/);
@@ -158,7 +156,7 @@ test("the browser's list of former pages opens none of another garage", async ({
   await expect(page.getByText('Total business')).toHaveCount(0);
 });
 
-test('what the garage changed elsewhere counts from the next start, wherever the app starts', async ({ page }) => {
+test('settings of the garage that were changed elsewhere apply after a reload, on any page', async ({ page }) => {
   await openAs(page, people.anita);
   const orders = await findOrders(page, 'statuses=IN_PROGRESS');
   const order = orders[0]!;
@@ -172,7 +170,7 @@ test('what the garage changed elsewhere counts from the next start, wherever the
   await expect(tax).toHaveCount(0);
 });
 
-test("a browser whose database doesn't answer keeps nobody from signing in", async ({ page }) => {
+test("users can sign in even if the browser's database doesn't respond", async ({ page }) => {
   await page.addInitScript(() => {
     indexedDB.open = () => ({}) as IDBOpenDBRequest;
   });
@@ -180,7 +178,7 @@ test("a browser whose database doesn't answer keeps nobody from signing in", asy
   await expect(home(page)).toBeVisible();
 });
 
-test('a page that was opened by its bare address leads to what it needs', async ({ page }) => {
+test('a page that was opened without its parameters links to the page where they are chosen', async ({ page }) => {
   await openAs(page, people.anita, '/add-vehicle');
   await expect(page.getByText('No customer chosen')).toBeVisible();
   await press(page, 'Customers');
@@ -191,7 +189,7 @@ test('a page that was opened by its bare address leads to what it needs', async 
   }
 });
 
-test('the test pages hand over their parameters, open a dialog and lead back', async ({ page }) => {
+test('the test pages pass parameters, open a dialog and lead back', async ({ page }) => {
   const logged: string[] = [];
   page.on('console', (message) => logged.push(message.text()));
   await openAs(page, people.anita, '/test');

@@ -16,7 +16,7 @@ async function finish(page: Page) {
   await press(page, 'Finish inspection');
   await press(page, 'Yes');
 }
-test('a vehicle is inspected past a bad connection, and that is stored once', async ({ page }) => {
+test('an inspection is stored only once, even if the connection fails', async ({ page }) => {
   await openAs(page);
   const [inspectionSheet] = await send<Checklist[]>(page, 'GET', 'oms/checklist/v2?garage_id=1&checklist_type=INSPECTION');
   const before = await stored(page);
@@ -35,7 +35,7 @@ test('a vehicle is inspected past a bad connection, and that is stored once', as
   await press(page, 'Add price');
   await expect(total(page)).toContainText('300.00');
 
-  // a refused sheet is as it was; one whose answer got lost may be stored, and is worked on
+  // a refused sheet isn't stored. One whose response was lost may be, and the user goes on editing it
   await failNext(page, { method: 'POST', path: 'oms/inspection', status: 500 });
   await finish(page);
   await expect(page.getByText('Something went wrong. Please contact administrator.')).toBeVisible();
@@ -46,7 +46,7 @@ test('a vehicle is inspected past a bad connection, and that is stored once', as
   await page.waitForTimeout(400);
   await page.reload();
   await expect(page.getByPlaceholder('Qty')).toHaveValue('2');
-  // the app learns that the first sheet was stored, and sends what came later as a change of it
+  // the app finds the stored sheet, and sends the later changes as an update
   await failNext(page, { method: 'PUT', path: 'oms/inspection/:id', status: 500 });
   await finish(page);
   await expect(page.getByText('Something went wrong. Please contact administrator.')).toBeVisible();
@@ -58,7 +58,7 @@ test('a vehicle is inspected past a bad connection, and that is stored once', as
   expect(made!.inspection_groups[0]!.inspection_tasks).toMatchObject([{ value: 'red' }, { value: '' }, { value: 'yellow' }, {}]);
 });
 
-test('a new inspection outlives its window, and two windows have one each', async ({ page, context }) => {
+test('the draft of a new inspection is kept when its window closes, and each window has its own', async ({ page, context }) => {
   await openAs(page);
   const [inspectionSheet] = await send<Checklist[]>(page, 'GET', 'oms/checklist/v2?garage_id=1&checklist_type=INSPECTION');
   const { customer: userInfo, user_vehicle: vehicleInfo } = (await stored(page))[0]!;
@@ -84,7 +84,7 @@ test('a new inspection outlives its window, and two windows have one each', asyn
     await expect(light(window, name)).toHaveAttribute('aria-pressed', 'true');
   }
 
-  // what one window stores isn't offered by another any more
+  // when a window saves its inspection, other windows stop offering it as a draft
   const third = await context.newPage();
   await third.goto('/');
   await open(third, 'three');
@@ -95,7 +95,7 @@ test('a new inspection outlives its window, and two windows have one each', asyn
   await expect(offer).toHaveCount(0);
 });
 
-test('a draft is taken up again, finished and cancelled', async ({ page }) => {
+test('the draft of an inspection is continued, finished and cancelled', async ({ page }) => {
   await openAs(page);
   const [inspectionSheet] = await send<Checklist[]>(page, 'GET', 'oms/checklist/v2?garage_id=1&checklist_type=INSPECTION');
   const [last] = await stored(page);
@@ -121,7 +121,7 @@ test('a draft is taken up again, finished and cancelled', async ({ page }) => {
   expect(cancelled!.inspection_groups[0]!.inspection_tasks).toMatchObject([{ value: 'red' }, {}, { value: 'green' }, {}]);
 });
 
-test('what was found is decided, and what comes to mind afterwards is stored at once', async ({ page }) => {
+test('proposed items are approved or rejected, and notes and photos that are added later are saved at once', async ({ page }) => {
   await openAs(page);
   const inspection = (await stored(page)).find(({ status }) => status === 'CREATED')!;
   const [headlamps, , wipers] = inspection.inspection_groups[0]!.inspection_tasks;
@@ -148,7 +148,7 @@ test('what was found is decided, and what comes to mind afterwards is stored at 
   const previous = await total(page).innerText();
   await decide('Reject: Bulb');
   await dialog(page).locator('textarea').fill('Too dear');
-  // the failure below is meant for the next change
+  // waits for this request, because only the next one should fail
   const rejected = page.waitForResponse((answer) => answer.request().method() === 'PUT' && answer.url().includes('oms/inspection/task/'));
   await press(page, 'Save');
   await rejected;
@@ -166,7 +166,7 @@ test('what was found is decided, and what comes to mind afterwards is stored at 
   await press(page, 'Save');
   await expect(checkpoint(page, 'Wipers').getByRole('button', { name: 'Open image' })).toBeVisible();
   const task = async () =>
-    (await stored(page)).find((one) => one.inspection_id === inspection.inspection_id)!.inspection_groups[0]!.inspection_tasks[2];
+    (await stored(page)).find((item) => item.inspection_id === inspection.inspection_id)!.inspection_groups[0]!.inspection_tasks[2];
   await expect.poll(task).toMatchObject({ garage_note: 'Stripes on the left', image_url: expect.stringContaining('/files/') });
 
   await press(page, 'Options');
@@ -174,10 +174,10 @@ test('what was found is decided, and what comes to mind afterwards is stored at 
   await press(page, 'Cancel inspection');
   await press(page, 'Yes');
   await expect(page.getByText('The customer has approved this inspection meanwhile.')).toBeVisible();
-  expect((await stored(page)).find((one) => one.inspection_id === inspection.inspection_id)!.status).toBe('APPROVED');
+  expect((await stored(page)).find((item) => item.inspection_id === inspection.inspection_id)!.status).toBe('APPROVED');
 });
 
-test('the inspection of an order is filled in again, and nothing is left behind unasked', async ({ page }) => {
+test('the inspection of an order can be edited, and unsaved changes are lost only after a confirmation', async ({ page }) => {
   await openAs(page);
   const { order_id } = (await stored(page)).find(({ status }) => status === 'CONVERTED')!;
   const order = await send<Order>(page, 'GET', `oms/order/data?order_id=${order_id}`);
@@ -202,7 +202,7 @@ test('the inspection of an order is filled in again, and nothing is left behind 
   await expect(page.locator('app-summary-card')).toBeVisible();
 });
 
-test('the customer says yes while the work is under way, a bit at a time, and the order gets all of it', async ({ page }) => {
+test('items that the customer approves one by one are all added to the order', async ({ page }) => {
   await openAs(page);
   const { order_id, inspection_groups } = (await stored(page)).find(({ status }) => status === 'CONVERTED')!;
   const order = await send<Order>(page, 'GET', `oms/order/data?order_id=${order_id}`);
@@ -231,7 +231,7 @@ test('the customer says yes while the work is under way, a bit at a time, and th
   await expect(rows.filter({ hasText: first })).toHaveCount(1);
 });
 
-test('nothing is approved for an order that a colleague has billed, or rejected without a reason', async ({ page }) => {
+test("items can't be approved once a colleague has billed the order, nor rejected without a reason", async ({ page }) => {
   await openAs(page);
   const { inspection_id, order_id } = (await stored(page)).find(({ status }) => status === 'CONVERTED')!;
   const order = await send<Order>(page, 'GET', `oms/order/data?order_id=${order_id}`);
@@ -239,25 +239,25 @@ test('nothing is approved for an order that a colleague has billed, or rejected 
   const before = await groups();
   await openWith(page, '/order-details', { order });
   await press(page, 'Inspection');
-  const mark = (name: string) => page.getByRole('button', { name: new RegExp(`^${name}: `), pressed: false }).first();
-  await mark('Reject').click();
+  const decisionButton = (name: string) => page.getByRole('button', { name: new RegExp(`^${name}: `), pressed: false }).first();
+  await decisionButton('Reject').click();
   await press(page, 'Save');
   await expect(page.getByText('Nothing was rejected: no reason was given.')).toBeVisible();
   await expect(dialog(page)).toHaveCount(0);
 
   await send(page, 'PUT', `oms/order/${order_id}`, { status: 'VEHICLE_READY' });
   await send(page, 'POST', 'oms/invoice', { order_id });
-  await mark('Approve').click();
+  await decisionButton('Approve').click();
   await expect(page.getByText('Somebody else has billed this order meanwhile.')).toBeVisible();
   await press(page, 'OK');
-  await expect(mark('Approve')).toHaveCount(0);
+  await expect(decisionButton('Approve')).toHaveCount(0);
   expect(await groups()).toEqual(before);
 });
 
 const arm = { item_id: 1, item_type: 'SERVICE', item_name: 'Wiper arm', estimated_cost: 40, quantity: 1, is_approved: false };
 const blade = { ...arm, item_id: 2, item_name: 'Wiper blade' };
 
-test('two people and the customer work on one inspection, and nobody undoes what another did', async ({ page, faults }) => {
+test('when two users and the customer change an inspection, all changes are kept', async ({ page, faults }) => {
   await openAs(page);
   const waiting = (await stored(page)).find(({ status }) => status === 'CREATED')!;
   const { inspection_id } = waiting;
@@ -269,11 +269,11 @@ test('two people and the customer work on one inspection, and nobody undoes what
 
   await other(wipers!, { value: 'yellow', garage_note: '', inspection_task_item_map: [arm, blade] });
   await openWith(page, '/inspection-sheet', { mode: 'EDIT', inspection: waiting, screenStatus: 'CREATED' });
-  const mark = (name: string) => page.getByRole('button', { name, exact: true });
-  await expect(mark('Approve: Wiper blade')).toBeVisible();
+  const decisionButton = (name: string) => page.getByRole('button', { name, exact: true });
+  await expect(decisionButton('Approve: Wiper blade')).toBeVisible();
   await other(wipers!, { inspection_task_item_map: [{ ...arm, is_approved: true }, blade] });
-  await mark('Approve: Wiper blade').click();
-  await expect(mark('Approve: Wiper arm')).toHaveAttribute('aria-pressed', 'true');
+  await decisionButton('Approve: Wiper blade').click();
+  await expect(decisionButton('Approve: Wiper arm')).toHaveAttribute('aria-pressed', 'true');
   await expect.poll(decisions).toEqual([true, true]);
 
   await press(page, 'Edit');
@@ -292,9 +292,9 @@ test('two people and the customer work on one inspection, and nobody undoes what
   // the customer never agreed to nine wiper blades
   expect(await decisions()).toEqual([true, false]);
 
-  // the dialog's code is there when the connection isn't
+  // the code of the dialog was loaded before the connection was lost
   await page.context().setOffline(true);
-  await mark('Add note: Wipers').click();
+  await decisionButton('Add note: Wipers').click();
   await dialog(page).locator('textarea').fill('Stripes');
   await press(page, 'Save');
   await expect(page.getByText('Not saved yet')).toBeVisible();
@@ -304,7 +304,7 @@ test('two people and the customer work on one inspection, and nobody undoes what
   faults.splice(0);
 });
 
-test('an inspection stays with the order that was made from it without an answer', async ({ page, isMobile, faults }) => {
+test('an inspection stays linked to its order, even if the response to creating the order is lost', async ({ page, isMobile, faults }) => {
   await openAs(page);
   const waiting = (await stored(page)).find(({ status }) => status === 'CREATED')!;
   await openWith(page, '/inspection-sheet', { mode: 'EDIT', inspection: waiting, screenStatus: 'CREATED' });
@@ -331,7 +331,7 @@ test('an inspection stays with the order that was made from it without an answer
   expect(kept).toMatchObject({ status: 'CONVERTED', order_id: expect.any(Number) });
 });
 
-test("an order's own fields come back with their section, under the name that it is shown by", async ({ page }) => {
+test("the section for the order's own fields can be deleted and added again under its translated name", async ({ page }) => {
   await storeSession(page.context(), people.anita, 'sp');
   await page.goto('/');
   const lists = await send<Checklist[]>(page, 'GET', 'oms/checklist/v2?garage_id=1');
@@ -350,7 +350,7 @@ test("an order's own fields come back with their section, under the name that it
   expect(check_list_group_list).toHaveLength(1);
 });
 
-test('where parts are handed out, an inspection for an order proposes one without a price', async ({ page }) => {
+test('if parts are issued from stock, an inspection of an existing order can propose a part without a price', async ({ page }) => {
   await openAs(page);
   await send(page, 'PUT', 'customer/garage/1', { part_issuance_enabled: true });
   await send(page, 'POST', 'oms/part', { garage_id: 1, part_name: 'Zebra clamp', type: 'SPARE' });

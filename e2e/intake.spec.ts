@@ -6,7 +6,7 @@ import { addFirst, expect, failNext, field, loseAnswer, openAs, people, press, s
 
 const found = (page: Page, text: string | RegExp): Locator => seen(page, 'ion-item').filter({ hasText: text });
 
-/** Writing requests, by their verb and address. */
+/** Records the method and path of each request that changes customers or vehicles. */
 function writes(page: Page): string[] {
   const sent: string[] = [];
   page.on('request', (request) => {
@@ -16,7 +16,7 @@ function writes(page: Page): string[] {
   return sent;
 }
 
-test('a new customer comes with a new vehicle: both are stored once, whatever happens on the way', async ({ page, faults }) => {
+test('a new customer and a new vehicle are stored only once, even if responses are lost', async ({ page, faults }) => {
   test.slow();
   await openAs(page, people.imran, '/create-customer');
   await searchField(page).pressSequentially('ka 01zz9999');
@@ -61,7 +61,7 @@ test('a new customer comes with a new vehicle: both are stored once, whatever ha
   await expect(field(page, 'License plate no.')).toHaveValue('KA01ZZ9999');
 });
 
-test('a known vehicle needs no typing, and only what was changed is sent', { tag: '@sizes' }, async ({ page, isMobile }) => {
+test('an existing vehicle needs no input, and only changed values are sent', { tag: '@sizes' }, async ({ page, isMobile }) => {
   test.slow();
   await openAs(page, people.imran, '/create-customer');
   const sent = writes(page);
@@ -108,7 +108,7 @@ test('a known vehicle needs no typing, and only what was changed is sent', { tag
   await expect(page.getByText('Repair order')).toBeVisible();
 });
 
-test('a second vehicle of a Saudi customer hangs on the one who has the number', async ({ page }) => {
+test('a second vehicle of a Saudi customer is added to the customer with the same mobile number', async ({ page }) => {
   await openAs(page, people.abdullah, '/create-customer');
   const sent = writes(page);
   await page.getByText('By customer name').filter({ visible: true }).click();
@@ -148,7 +148,7 @@ test('a second vehicle of a Saudi customer hangs on the one who has the number',
   await expect(cart).toHaveCount(0);
 });
 
-test('an order that waited while its vehicle was sold is for the new owner', async ({ page }) => {
+test('if a vehicle is sold while its order is a draft, the order is for the new owner', async ({ page }) => {
   await openAs(page, people.anita, '/create-customer');
   const cars = await send<{ user_vehicle_list: FoundCar[] }>(page, 'GET', 'customer/customer/user_car/v3?garage_id=1&number=KA');
   const sold = cars.user_vehicle_list[0];

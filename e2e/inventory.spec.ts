@@ -8,7 +8,7 @@ interface Stock {
 }
 const stock = (page: Page, query: string) => send<Stock>(page, 'GET', `oms/stock/v2?garage_id=1&${query}`);
 
-test('stock is found, narrowed and sorted, and what runs out goes into a purchase order', async ({ page }) => {
+test('stock is searched, filtered and sorted, and parts that are running out are added to a purchase order', async ({ page }) => {
   await openAs(page);
   const [entry] = (await stock(page, 'search_string=wiper')).stock_master_response_list;
   const { stock_master_id, part_id, part } = entry!;
@@ -32,7 +32,7 @@ test('stock is found, narrowed and sorted, and what runs out goes into a purchas
   await expect(rows.filter({ hasText: 'Deccan Filters' })).toHaveCount(100);
   await expect(rows).toHaveCount(100);
 
-  // a search looks through what the filter leaves; once the field is emptied, the whole stock is there again
+  // a search applies to the filtered stock. Clearing the search field also clears the filter
   await search.fill('cabin');
   await expect(rows.filter({ hasNotText: /cabin/i })).toHaveCount(0);
   await expect(rows.filter({ hasNotText: 'Deccan Filters' })).toHaveCount(0);
@@ -67,41 +67,45 @@ test('stock is found, narrowed and sorted, and what runs out goes into a purchas
   await expect(order).toHaveText(/Purchase order\s*1$/);
 });
 
-test('the older inventory keeps its filter for the next search, and leads back to the new one', { tag: '@desktop' }, async ({ page }) => {
-  await openAs(page);
-  const [entry] = (await stock(page, 'search_string=horn')).stock_master_response_list;
-  const { stock_master_id, part_id, part } = entry!;
-  await send(page, 'PUT', `oms/stock/${stock_master_id}`, { part_id, garage_id: 1, type: 'PART', purchase_price: 118, mrp: 150 });
-  // the older view, too, takes out the tax that was paid, not that of the sale
-  const tax_category_id = await taxOf(page, 5);
-  await send(page, 'PUT', `oms/part/${part_id}`, { tax_category_id });
+test(
+  'the old inventory view applies its filter to the next search, and leads back to the new view',
+  { tag: '@desktop' },
+  async ({ page }) => {
+    await openAs(page);
+    const [entry] = (await stock(page, 'search_string=horn')).stock_master_response_list;
+    const { stock_master_id, part_id, part } = entry!;
+    await send(page, 'PUT', `oms/stock/${stock_master_id}`, { part_id, garage_id: 1, type: 'PART', purchase_price: 118, mrp: 150 });
+    // the old view also subtracts the purchase tax, not the sales tax
+    const tax_category_id = await taxOf(page, 5);
+    await send(page, 'PUT', `oms/part/${part_id}`, { tax_category_id });
 
-  await page.locator('ion-tab-button', { hasText: 'Inventory' }).click();
-  const priced = page.getByRole('row', { name: part.part_display_name }).filter({ visible: true });
-  await page.getByRole('searchbox', { name: 'Search part' }).fill('horn');
-  await expect(priced).toContainText('100.00');
-  await press(page, 'More');
-  await page.getByRole('button', { name: 'Old inventory view' }).click();
+    await page.locator('ion-tab-button', { hasText: 'Inventory' }).click();
+    const priced = page.getByRole('row', { name: part.part_display_name }).filter({ visible: true });
+    await page.getByRole('searchbox', { name: 'Search part' }).fill('horn');
+    await expect(priced).toContainText('100.00');
+    await press(page, 'More');
+    await page.getByRole('button', { name: 'Old inventory view' }).click();
 
-  const old = page.locator('ion-router-outlet > .ion-page').filter({ has: page.getByRole('button', { name: 'Upload CSV' }) });
-  const rows = old.locator('app-stock-table tbody tr');
-  await old.getByRole('searchbox').fill('horn');
-  await expect(rows.filter({ hasText: part.part_display_name })).toContainText('100.00');
-  await old.getByRole('searchbox').fill('');
-  await press(page, 'Filter');
-  await page.getByRole('radio', { name: 'Manufacturer' }).click();
-  await press(page, 'Apply');
-  await expect(page.getByText('Please select manufacturer to continue')).toBeVisible();
-  await press(page, 'Select manufacturer');
-  await dialog(page).getByText('Deccan Filters').click();
-  await press(page, 'Choose');
-  await press(page, 'Apply');
-  await expect(rows.filter({ hasNotText: 'Deccan Filters' })).toHaveCount(0);
-  await press(page, 'Refresh');
-  await expect(rows.filter({ hasNotText: 'Deccan Filters' })).not.toHaveCount(0);
-  await old.getByRole('searchbox').fill('brake');
-  await expect(rows.filter({ hasNotText: 'Deccan Filters' })).toHaveCount(0);
+    const old = page.locator('ion-router-outlet > .ion-page').filter({ has: page.getByRole('button', { name: 'Upload CSV' }) });
+    const rows = old.locator('app-stock-table tbody tr');
+    await old.getByRole('searchbox').fill('horn');
+    await expect(rows.filter({ hasText: part.part_display_name })).toContainText('100.00');
+    await old.getByRole('searchbox').fill('');
+    await press(page, 'Filter');
+    await page.getByRole('radio', { name: 'Manufacturer' }).click();
+    await press(page, 'Apply');
+    await expect(page.getByText('Please select manufacturer to continue')).toBeVisible();
+    await press(page, 'Select manufacturer');
+    await dialog(page).getByText('Deccan Filters').click();
+    await press(page, 'Choose');
+    await press(page, 'Apply');
+    await expect(rows.filter({ hasNotText: 'Deccan Filters' })).toHaveCount(0);
+    await press(page, 'Refresh');
+    await expect(rows.filter({ hasNotText: 'Deccan Filters' })).not.toHaveCount(0);
+    await old.getByRole('searchbox').fill('brake');
+    await expect(rows.filter({ hasNotText: 'Deccan Filters' })).toHaveCount(0);
 
-  await press(page, 'Back');
-  await expect(priced).toContainText('100.00');
-});
+    await press(page, 'Back');
+    await expect(priced).toContainText('100.00');
+  },
+);

@@ -1,6 +1,6 @@
 import { expect, failNext, openAs, people, press, test } from './support/test';
 
-test('the invoices of a month come by e-mail, asked for once', async ({ page }) => {
+test('the invoices of a month are sent by email only once', async ({ page }) => {
   await openAs(page, people.anita, '/tabs/dashboard');
   await page.getByText('More', { exact: true }).click();
   await page.getByText('Reports', { exact: true }).click();
@@ -27,7 +27,7 @@ test('the invoices of a month come by e-mail, asked for once', async ({ page }) 
   await expect.poll(archives).toBe(1);
 });
 
-test('the owner chooses how invoices look', async ({ page }) => {
+test('the owner selects the templates for invoices and estimates', async ({ page }) => {
   await openAs(page, people.anita, '/my-garage');
   await page.getByText('Estimate and invoice templates').click();
   const choices = page.getByRole('button', { name: 'Select' });
@@ -47,7 +47,7 @@ test('the owner chooses how invoices look', async ({ page }) => {
   await expect(cards.nth(1).locator(chosen)).toBeVisible();
   await page.getByText('Estimate', { exact: true }).click();
   await expect(choices).toHaveCount(3);
-  // nobody has chosen: the first is used
+  // no template was selected, so the first one is used
   await expect(cards.nth(0).locator(chosen)).toBeVisible();
   await page.reload();
   await expect(cards.nth(1).locator(chosen)).toBeVisible();

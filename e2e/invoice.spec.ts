@@ -6,7 +6,7 @@ import { findOrders, readOrder } from './support/orders';
 import { openWith, storeSession } from './support/session';
 import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
 
-test('an order paid in advance is billed past a colleague, and stays due when its completion fails', async ({ page, faults }) => {
+test("a prepaid order is billed despite a colleague's change, and stays due if completing it fails", async ({ page, faults }) => {
   test.slow();
   await openAs(page, people.anita);
   const ready = await findOrders(page, 'statuses=VEHICLE_READY');
@@ -19,13 +19,13 @@ test('an order paid in advance is billed past a colleague, and stays due when it
 
   await openWith(page, '/order-details', { order: await load() });
   await press(page, 'Prepare invoice');
-  // an invoice may be as old as its order, to the minute
+  // the earliest invoice date is the minute in which the order was created
   const date = page.getByLabel('Invoice date').filter({ visible: true });
   await date.fill((await date.getAttribute('min'))!);
   await press(page, 'Preview invoice');
   await page.getByText('Mark order as completed').click();
 
-  // somebody else takes the vehicle back into the workshop
+  // a colleague sets the order back to "In progress"
   await send(page, 'PUT', `oms/order/${order_id}`, { status: 'IN_PROGRESS' });
   await press(page, 'Create invoice');
   await expect(page.getByText('Somebody else has changed: Status (In progress).')).toBeVisible();
@@ -36,7 +36,7 @@ test('an order paid in advance is billed past a colleague, and stays due when it
   await press(page, 'Save');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
   faults.splice(0);
-  // the order that was stored before its answer got lost is nobody else's change
+  // the user's own update, whose response was lost, doesn't count as a colleague's change
   await failNext(page, { method: 'PUT', path: 'oms/payment/complete_order', status: 500 });
   await press(page, 'Create invoice');
   await expect(page.getByText('Something went wrong. Please contact administrator.')).toBeVisible();
@@ -45,7 +45,7 @@ test('an order paid in advance is billed past a colleague, and stays due when it
   expect(await bills()).toEqual([{ total: amount, invoice_date: `${order.created_at.slice(0, 16)}:00` }]);
   expect((await load()).order_status).toBe('PAYMENT_DUE');
 
-  // the order was paid in advance: no payment is left that would complete it
+  // the order was paid in advance, so that no further payment will complete it
   await openWith(page, '/order-details', { order: await load() });
   await press(page, 'Mark order as completed');
   await expect(page.getByText('Status updated successfully')).toBeVisible();
@@ -60,7 +60,7 @@ test('an order paid in advance is billed past a colleague, and stays due when it
   await expect(page.getByRole('button', { name: 'Download invoice' })).toBeVisible();
 });
 
-test('an invoice that is edited keeps what it was given', async ({ page }) => {
+test('editing an invoice keeps its adjustment, warranty and date', async ({ page }) => {
   await openAs(page, people.anita);
   const ready = await findOrders(page, 'statuses=VEHICLE_READY');
   const order = ready.find(({ order_type }) => order_type === 'REPAIR_ORDER')!;
@@ -71,7 +71,7 @@ test('an invoice that is edited keeps what it was given', async ({ page }) => {
   await press(page, 'Prepare invoice');
   await warranty.click();
   await page.locator('ion-popover').getByText('6 months').click();
-  // while the popover closes, it gives the focus back
+  // the popover returns the focus while it closes
   await expect(page.locator('ion-popover')).toHaveCount(0);
   await page.getByLabel('Adjustment').fill('-0.35');
   await press(page, 'Preview invoice');
@@ -91,14 +91,14 @@ test('an invoice that is edited keeps what it was given', async ({ page }) => {
   await press(page, 'Create invoice');
   await expect(page.getByText('Invoice created successfully')).toBeVisible();
   const after = await load();
-  const given = ({ due_amount, invoice }: Order) => [
+  const invoiceValues = ({ due_amount, invoice }: Order) => [
     due_amount,
     invoice!.total,
     invoice!.adjustment,
     invoice!.warranty_id,
     invoice!.invoice_date,
   ];
-  expect(given(after)).toEqual(given(before));
+  expect(invoiceValues(after)).toEqual(invoiceValues(before));
 
   await openWith(page, '/order-details', { order: after });
   await press(page, 'Options');
@@ -113,7 +113,7 @@ test('an invoice that is edited keeps what it was given', async ({ page }) => {
   expect((await load()).invoice!.warranty_id).toBeFalsy();
 });
 
-test('who may only write invoices corrects the own one until it is paid for, and none of a colleague', async ({ page, faults }) => {
+test("users who may only create invoices can edit their own until it is paid, but not a colleague's", async ({ page, faults }) => {
   await openAs(page, people.anita);
   const orders = await findOrders(page, 'statuses=VEHICLE_READY');
   const [theirs, own] = orders.filter(({ order_type, paid_amount }) => order_type === 'REPAIR_ORDER' && !paid_amount) as [Order, Order];
@@ -139,7 +139,7 @@ test('who may only write invoices corrects the own one until it is paid for, and
   await press(page, 'Create invoice');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
   faults.splice(0);
-  // the invoice is stored by now
+  // the invoice is stored already
   await press(page, 'Back');
   const correct = async (adjustment: number) => {
     await page.getByLabel('Adjustment').filter({ visible: true }).fill(String(adjustment));
@@ -157,7 +157,7 @@ test('who may only write invoices corrects the own one until it is paid for, and
   await expect(page.getByText('Invoice created successfully')).toBeVisible();
   expect((await load(own)).invoice).toMatchObject({ adjustment: -2, total: round(own.due_amount - 2) });
 
-  // what was paid in mistake and given back counts for nothing
+  // a payment that was refunded completely doesn't count
   const pay = (amount: number) => send(page, 'POST', 'oms/payment', { order_id: own.order_id, amount, payment_channel: 'CASH' });
   await pay(100);
   await pay(-100);

@@ -21,7 +21,7 @@ async function pick(page: Page, name: string) {
   await expect(dialog(page)).toHaveCount(0);
 }
 
-test('the foreman hands out work, and nothing that he changed gets lost', async ({ page }) => {
+test("the foreman assigns work, and unsaved changes aren't lost", async ({ page }) => {
   await openAs(page, people.manjunath);
   await expect(page).toHaveURL(/job-board/);
   const stored = async () =>
@@ -30,7 +30,7 @@ test('the foreman hands out work, and nothing that he changed gets lost', async 
   const free = (await stored()).filter(({ service_assignment_dtos: services }) => services?.length && !services[0]!.assigned_to);
   const [first, second] = free as [TechnicianAssignment, TechnicianAssignment];
 
-  // hours can't be saved while nobody is assigned
+  // hours can't be saved before a technician is assigned
   await open(page, first);
   await service(page, first).getByLabel('Hours').first().fill('1.5');
   await expect(card(page, first).getByText('Assign a technician to save this.')).toBeVisible();
@@ -57,7 +57,7 @@ test('the foreman hands out work, and nothing that he changed gets lost', async 
   await expect(card(page, second).getByText('Changes not saved')).toBeVisible();
 });
 
-test('two who hand out the work of one order keep what the other has stored', async ({ page, browser }) => {
+test('when two users assign the work of an order, the changes of both are kept', async ({ page, browser }) => {
   test.slow();
   const { manjunath, anita, ramesh, deepak, suresh } = people;
   await openAs(page, manjunath);
@@ -75,7 +75,7 @@ test('two who hand out the work of one order keep what the other has stored', as
   const [board, details] = [service(page, order!), owner.locator('app-work-lines').first()];
   const assigned = (lines: Locator) => lines.getByRole('button', { name: 'Assigned to' }).first();
   const hours = (lines: Locator) => lines.getByLabel('Hours').first();
-  const turn = async (lines: Locator, { display_name: name }: Person) => {
+  const toggleTechnician = async (lines: Locator, { display_name: name }: Person) => {
     await assigned(lines).click();
     await dialog(lines.page()).getByRole('checkbox', { name }).click();
     await press(lines.page(), 'Choose');
@@ -85,24 +85,24 @@ test('two who hand out the work of one order keep what the other has stored', as
     await press(window, 'Save assignment');
     await expect(window.getByRole('button', { name: 'Save assignment' })).toHaveCount(0);
   };
-  const holds = async (lines: Locator, ...team: Person[]) => {
+  const expectTeam = async (lines: Locator, ...team: Person[]) => {
     await expect(assigned(lines)).toHaveText(new RegExp(`Assigned to\\s*${team.map(({ display_name }) => display_name).join(', ')}\\s*$`));
     expect((await stored()).assigned_to).toHaveLength(team.length);
   };
 
-  await turn(board, ramesh);
-  await turn(details, deepak);
+  await toggleTechnician(board, ramesh);
+  await toggleTechnician(details, deepak);
   await save(page);
   await save(owner);
-  await holds(details, ramesh, deepak);
-  // the other way round, from a board that has read itself anew since somebody was chosen there
-  await turn(board, suresh);
+  await expectTeam(details, ramesh, deepak);
+  // the other way round, with a board that was reloaded after the user had selected a technician
+  await toggleTechnician(board, suresh);
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
   await expect(assigned(board)).toContainText(deepak.display_name);
-  await turn(details, ramesh);
+  await toggleTechnician(details, ramesh);
   await save(owner);
   await save(page);
-  await holds(board, deepak, suresh);
+  await expectTeam(board, deepak, suresh);
 
   await hours(board).fill('9');
   await hours(details).fill('6');
@@ -116,22 +116,22 @@ test('two who hand out the work of one order keep what the other has stored', as
   await expect(hours(details)).toHaveValue('9');
   expect(await stored()).toMatchObject({ hours: 9 });
 
-  // who has left is still on the job, and is offered until somebody takes him off
+  // a technician who has left the garage stays assigned, and is listed until a user removes him
   const staff = await send<GarageUser[]>(owner, 'GET', 'customer/garage/user?garage_id=1');
   const { user_id } = staff.find(({ display_name }) => display_name === deepak.display_name)!;
   await send(owner, 'PUT', 'customer/garage/user/update', { user_id, is_active: false });
   await reload(page);
   await open(page, order!);
-  await turn(board, deepak);
+  await toggleTechnician(board, deepak);
   await save(page);
-  await holds(board, suresh);
+  await expectTeam(board, suresh);
   await assigned(board).click();
   await expect(dialog(page).getByRole('checkbox', { name: suresh.display_name })).toBeChecked();
   await expect(dialog(page).getByRole('checkbox', { name: deepak.display_name })).toHaveCount(0);
   await owner.context().close();
 });
 
-test('on the shared tablet each technician works under the own pass code', async ({ page }) => {
+test('on a shared tablet, each technician signs in with a personal passcode', async ({ page }) => {
   await openAs(page, people.tablet);
   const enter = async (code: string) => {
     await page.getByRole('button', { name: people.suresh.display_name }).click();
@@ -148,7 +148,7 @@ test('on the shared tablet each technician works under the own pass code', async
   expect(kept).not.toContain(people.suresh.pass_code);
   await page.reload();
   await expect(page).toHaveURL(/mechanic-work-details/);
-  // whoever uses the tablet next doesn't get into his page
+  // the next user of the tablet can't open the technician's page
   await press(page, 'Back');
   await expect(page.getByRole('button', { name: people.prakash.display_name })).toBeVisible();
   await page.goForward();
@@ -156,7 +156,7 @@ test('on the shared tablet each technician works under the own pass code', async
   await expect(page).toHaveURL(/job-board/);
 });
 
-test('the owner takes the hours of an order along as a table', { tag: '@desktop' }, async ({ page }) => {
+test('the owner downloads the work logs of an order as a CSV file', { tag: '@desktop' }, async ({ page }) => {
   await openAs(page);
   const { technician_activity_logs: logs } = await send<{ technician_activity_logs: ActivityLog[] }>(
     page,
@@ -166,7 +166,7 @@ test('the owner takes the hours of an order along as a table', { tag: '@desktop'
   const orders = await findOrders(page, 'statuses=IN_PROGRESS');
   const done = logs.find(({ end_time, order_id }) => end_time && orders.some((order) => order.order_id === order_id))!;
   await openWith(page, '/order-details', { order: orders.find(({ order_id }) => order_id === done.order_id) });
-  // the settings of the garage come after the order, and decide on the options
+  // the garage's settings load after the order, and determine the options
   await page.waitForLoadState('networkidle');
   await press(page, 'Options');
   await press(page, 'Technician worklog');

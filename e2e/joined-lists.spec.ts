@@ -8,16 +8,16 @@ import { dialog, expect, openAs, people, press, seen, send, test } from './suppo
 
 const tick = (window: Page, name: string) => dialog(window).getByRole('checkbox', { name, exact: true }).click();
 
-test('two who give somebody another role each both keep theirs', async ({ page, context }) => {
+test('when two users each add a role to the same colleague, both roles are kept', async ({ page, context }) => {
   test.slow();
   await openAs(page);
   const staff = await send<GarageUser[]>(page, 'GET', 'customer/garage/user?garage_id=1');
   const garage_user = staff.find(({ mobile_number }) => mobile_number === people.imran.mobile_number)!;
   const windows = [page, await context.newPage()];
-  for (const [place, window] of windows.entries()) {
+  for (const [index, window] of windows.entries()) {
     await openWith(window, '/register-garage-user', { mode: 'EDIT', garage_user });
     await seen(window, '[data-field=roles]').click();
-    await tick(window, ['Stock auditor', 'Shift user'][place]!);
+    await tick(window, ['Stock auditor', 'Shift user'][index]!);
     await press(window, 'Save');
   }
   for (const window of windows) {
@@ -29,10 +29,7 @@ test('two who give somebody another role each both keep theirs', async ({ page, 
   expect(roleNames(stored).sort()).toEqual([...roleNames(garage_user), 'STOCK_AUDIT', 'SHIFT_USER'].sort());
 });
 
-test('a part fits what two people add at once, and asks whose change stays where one has it fit every vehicle', async ({
-  page,
-  context,
-}) => {
+test('brands that two users add to a part are merged, with a question if one of them selects all vehicles', async ({ page, context }) => {
   test.slow();
   await openAs(page);
   const brands = await send<VehicleBrand[]>(page, 'GET', 'user/vehicle/brand/car/all?garage_id=1&country_code=IN');
@@ -49,7 +46,7 @@ test('a part fits what two people add at once, and asks whose change stays where
     await press(window, 'Choose');
   };
   const other = await context.newPage();
-  // the form closes onto the page before it
+  // gives the form a previous page to return to
   await other.goto('/');
   await add(page, 'Tata');
   await add(other, 'Honda');

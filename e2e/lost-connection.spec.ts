@@ -11,15 +11,15 @@ const MESSAGE = 'Check your internet connection or please contact administrator.
 const customers = (page: Page) => seen(page, '.vm-person bdi');
 const orders = (page: Page) => seen(page, 'app-customer-order');
 
-/** A connection that comes and goes, in a browser that never asks twice for code that failed until the app is loaded anew. */
+/** Simulates a connection that can be lost, in a browser that doesn't load a failed script again until the app is reloaded. */
 async function playConnection(page: Page) {
   const connection = {
     isLost: false,
-    /** A new version has taken the place of the files that failed. */
+    /** A new version has replaced the files that failed. */
     isReplaced: false,
-    /** The files fail in the app that was loaded anew, too. */
+    /** The files also fail after the app was reloaded. */
     isBroken: false,
-    /** So many files still arrive after it was lost. */
+    /** The number of scripts that still load after the connection was lost. */
     late: 0,
     failed: new Set<string>(),
     starts: 0,
@@ -40,14 +40,14 @@ async function playConnection(page: Page) {
   return connection;
 }
 
-/** Opens a page with nothing but its own code and that of messages. */
+/** Opens a page that has loaded only its own code and that of messages. */
 async function openAlone(page: Page, address: string): Promise<void> {
   await page.addInitScript(() => (window.requestIdleCallback = () => 0));
   await openAs(page, people.anita, address);
   await page.waitForFunction(() => customElements.get('ion-toast'));
 }
 
-// pages slide in here as they do for most people: what moves them mustn't need a connection either
+// pages are animated here, as for most users, because the animation must work without a connection, too
 test.use({ contextOptions: { reducedMotion: 'no-preference' } });
 
 test.afterEach(({ faults }) => {
@@ -55,7 +55,7 @@ test.afterEach(({ faults }) => {
 });
 
 for (const isReplaced of [false, true])
-  test(`a page whose code failed opens once there is a connection${isReplaced ? ' to a new version' : ''}`, async ({ page }) => {
+  test(`a page whose code failed to load opens when the connection is back${isReplaced ? ' with a new version' : ''}`, async ({ page }) => {
     const connection = await playConnection(page);
     await openAlone(page, '/customer');
     const { customer_list } = await send<{ customer_list: CustomerData[] }>(page, 'GET', 'customer/customer/search/v2?garage_id=1');
@@ -77,7 +77,7 @@ for (const isReplaced of [false, true])
     await expect(orders(page).first()).toContainText(name);
   });
 
-test('code that stays missing starts the app anew only once for a tap', async ({ page }) => {
+test('if code still fails to load, a tap reloads the app only once', async ({ page }) => {
   const connection = await playConnection(page);
   await openAlone(page, '/customer');
   connection.isLost = true;
@@ -95,7 +95,7 @@ test('code that stays missing starts the app anew only once for a tap', async ({
   await expect(orders(page).first()).toBeVisible();
 });
 
-test('a dialog whose code failed opens once there is a connection, over what was typed', async ({ page }) => {
+test('a dialog whose code failed to load opens when the connection is back, and the page keeps the input', async ({ page }) => {
   const connection = await playConnection(page);
   await openAlone(page, '/create-customer');
   await page.getByRole('searchbox').fill('KA01ZZ9999');
@@ -115,7 +115,7 @@ test('a dialog whose code failed opens once there is a connection, over what was
   expect(connection.starts).toBe(1);
 });
 
-test('a dialog that lacks one of several files opens after a new start, which keeps what was typed', async ({ page }) => {
+test('if only some files of a dialog failed to load, the app reloads and keeps the input', async ({ page }) => {
   const connection = await playConnection(page);
   await openAlone(page, '/create-customer');
   await page.getByRole('searchbox').fill('KA01ZZ9999');
@@ -134,7 +134,7 @@ test('a dialog that lacks one of several files opens after a new start, which ke
   await expect(page.getByLabel('Customer name')).toHaveValue('Ravi Menon');
 });
 
-test('a form that was stored leads on, though the connection goes with the answer', async ({ page }) => {
+test('a form that was saved leads to the next page, even if the connection is lost after the response', async ({ page }) => {
   const connection = await playConnection(page);
   await openAlone(page, '/tabs/private/create-stock-audit');
   await page.route('**/api/oms/stock_audit*', async (route) => {
@@ -149,7 +149,7 @@ test('a form that was stored leads on, though the connection goes with the answe
   await expect(page).toHaveURL(/edit-stock-audit/);
 });
 
-test('a delivery that was ordered comes into stock once, though the connection goes with the answer', async ({ page }) => {
+test('an ordered delivery is added to the stock only once, even if the connection is lost after the response', async ({ page }) => {
   const connection = await playConnection(page);
   await openAlone(page, '/tabs/private/inventory-stock-in');
   const [purchaseOrder] = await send<PurchaseOrder[]>(page, 'GET', 'oms/purchase_order/v2?garage_id=1&status=APPROVED');
@@ -167,7 +167,7 @@ test('a delivery that was ordered comes into stock once, though the connection g
   await expect(page).toHaveURL(/inventory\//);
 });
 
-test('parts go back to their vendor once, though the page below is missing with the connection', async ({ page }) => {
+test("parts are returned to the vendor only once, even if the previous page can't be loaded", async ({ page }) => {
   const connection = await playConnection(page);
   await openAlone(page, '/customer');
   const { part_id } = await send<{ part_id: number }>(page, 'POST', 'oms/part', { garage_id: 1, part_name: 'Tow bar', type: 'SPARE' });
@@ -204,13 +204,13 @@ test('parts go back to their vendor once, though the page below is missing with 
   connection.isLost = false;
   await press(page, 'Return');
   await expect(page).toHaveURL(/expense-vendor-memo/);
-  // the missing page may take a new start of the app
+  // loading the missing page may reload the app
   await expect(async () => {
     expect(await send(page, 'GET', `oms/stock?garage_id=1&part_ids=${part_id}`)).toMatchObject([{ running_stock: 4 }]);
   }).toPass();
 });
 
-test('a calendar whose code failed opens once there is a connection', async ({ page }) => {
+test('a calendar whose code failed to load opens when the connection is back', async ({ page }) => {
   const connection = await playConnection(page);
   await openAlone(page, '/tally-export');
   const days = page.getByRole('button', { name: 'Date range' });
@@ -224,7 +224,7 @@ test('a calendar whose code failed opens once there is a connection', async ({ p
   expect(connection.starts).toBe(1);
 });
 
-test('a part of a page whose code failed comes with a tap once there is a connection', async ({ page }) => {
+test('a part of a page whose code failed to load can be loaded with a tap when the connection is back', async ({ page }) => {
   const connection = await playConnection(page);
   await openAlone(page, '/preferences');
   connection.isLost = true;
@@ -239,7 +239,7 @@ test('a part of a page whose code failed comes with a tap once there is a connec
   await expect(page.getByRole('textbox', { name: 'Terms of invoices' })).toBeVisible();
 });
 
-test('what is fetched ahead waits as long as the connection is lost', async ({ page }) => {
+test('preloading pauses while the connection is lost', async ({ page }) => {
   const connection = await playConnection(page);
   const fetched = new Set<string>();
   page.on('requestfinished', (request) => request.resourceType() === 'script' && fetched.add(request.url()));
@@ -249,14 +249,14 @@ test('what is fetched ahead waits as long as the connection is lost', async ({ p
   await expect.poll(() => connection.failed.size).toBeGreaterThan(0);
   const before = fetched.size;
   await page.waitForTimeout(1000);
-  // only the files that one page needs were tried
+  // the app has tried only the files of one page
   expect(connection.failed.size).toBeLessThan(30);
   connection.isLost = false;
   await page.getByRole('searchbox').fill('divya');
   await expect.poll(() => fetched.size).toBeGreaterThan(before + 50);
 });
 
-test('"Reload" without a connection leaves the app where it is', async ({ page }) => {
+test('"Reload" without a connection keeps the app open', async ({ page }) => {
   const connection = await playConnection(page);
   await openAs(page, people.anita, '/tabs/dashboard');
   await expect(page.getByRole('button', { name: 'Reload' })).toBeVisible();

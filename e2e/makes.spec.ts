@@ -3,7 +3,7 @@ import { dialog, expect, failNext, openAs, people, press, seen, test } from './s
 
 const rows = (page: Page) => seen(page, 'ion-item');
 
-test('a garage adds a model to a make and puts it right', async ({ page }) => {
+test('a garage adds a model to a make and corrects it', async ({ page }) => {
   await openAs(page, people.anita, '/preferences');
   await page.getByText('Vehicle makes and models').click();
   await press(page, 'Close');
@@ -24,13 +24,14 @@ test('a garage adds a model to a make and puts it right', async ({ page }) => {
   await dialog(page).locator('ion-select').nth(1).click();
   await page.getByRole('radio', { name: 'SUV' }).click();
   await dialog(page).getByRole('button', { name: 'Save' }).dblclick();
-  const own = rows(page).filter({ hasText: 'Tata Avinya & Co Electric' });
-  await expect(own).toHaveCount(1);
+  const ownModel = rows(page).filter({ hasText: 'Tata Avinya & Co Electric' });
+  await expect(ownModel).toHaveCount(1);
 
-  // the browser dropped the page: the make is still the chosen one; the class, whose list can't be loaded now, stays as it is stored
+  // after the browser unloaded the page, the make is still selected. The vehicle class keeps its stored value, although its list fails to
+  // load
   await page.reload();
   await failNext(page, { method: 'GET', path: 'user/vehicle/class/all', status: 500 });
-  await own.getByRole('button', { name: 'Edit' }).click();
+  await ownModel.getByRole('button', { name: 'Edit' }).click();
   const name = dialog(page).getByLabel('Model name');
   await name.fill(' ');
   await press(page, 'Update');
@@ -41,7 +42,7 @@ test('a garage adds a model to a make and puts it right', async ({ page }) => {
   await expect(dialog(page).locator('ion-select').nth(1)).toContainText('SUV');
 });
 
-test('a garage keeps its list of part manufacturers', async ({ page }) => {
+test('a garage manages its list of part manufacturers', async ({ page }) => {
   await openAs(page, people.anita, '/preferences');
   await page.getByText('Part manufacturers').click();
   const names = dialog(page).getByRole('radio');

@@ -1,6 +1,6 @@
 import { dialog, expect, failNext, openAs, people, press, test } from './support/test';
 
-test('an owner looks at all branches, at some days of two of them, and at a report', async ({ page }) => {
+test('an owner views the figures of all branches, of selected branches and for a selected period', async ({ page }) => {
   const modal = dialog(page);
   const income = page.getByRole('img', { name: 'Income' });
   const change = page.getByRole('button', { name: 'Change' });
@@ -22,7 +22,7 @@ test('an owner looks at all branches, at some days of two of them, and at a repo
   await page.getByText('Analytics').click();
   await expect(income).toHaveAccessibleName(/^Income: \w{3} \d{4} [\d,.]+, /);
   await page.getByText('Show as table').first().click();
-  // this month and the last one, or that and the one before, until this one has an income
+  // the table shows this month and the last one, or the two months before this one as long as it has no income
   await expect(page.getByRole('table', { name: 'Income' }).getByRole('row').nth(1)).toBeVisible();
   await page.getByRole('button', { name: 'By outlet' }).click();
   await expect(income).toHaveAccessibleName(/Shree Ganesh Motors Whitefield [\d,.]+/);
@@ -42,7 +42,7 @@ test('an owner looks at all branches, at some days of two of them, and at a repo
   await page.mouse.click(20, 20);
   await press(page, 'Dismiss');
   await modal.getByLabel('From date').fill(before(31));
-  // the answer for this period comes when other branches are shown already
+  // the response for this period arrives after other branches were selected
   await failNext(page, { method: 'POST', path: 'analytics/stats/grouped', delay_ms: 3000 });
   const late = page.waitForResponse('**/analytics/stats/grouped');
   await press(page, 'Apply');

@@ -14,7 +14,7 @@ async function fill(page: Page, customer: { name: string; number: string; plate:
   await chooseCar(page, 'Hyundai', 'i20 Petrol');
 }
 
-test('a customer is registered once with a vehicle, and a second vehicle comes to the same customer', async ({ page, faults }) => {
+test('a customer is created only once with a vehicle, and a second vehicle is added to the same customer', async ({ page, faults }) => {
   test.slow();
   await openAs(page, people.anita, '/customer');
   await press(page, 'Add customer');
@@ -46,7 +46,7 @@ test('a customer is registered once with a vehicle, and a second vehicle comes t
     ['KA01ZZ8888', 'KA01ZZ7777'],
   ]);
 
-  // a known plate is asked about, and what was typed waits
+  // the app asks about an existing registration number, and keeps the input meanwhile
   await press(page, 'Add customer');
   await fill(page, { name: 'Asha Third', number: '9811100033', plate: 'KA01ZZ8888' });
   await press(page, 'Create customer');
@@ -60,7 +60,7 @@ test('a customer is registered once with a vehicle, and a second vehicle comes t
   await expect(rows(page).first()).toContainText('Asha Third');
 });
 
-test('a sold vehicle goes to a new owner, who is added on the way, in Arabic', async ({ page }) => {
+test('in Arabic, a sold vehicle is transferred to a new owner, who is added during the transfer', async ({ page }) => {
   const tap = (name: keyof typeof arabic) => press(page, arabic[name]);
   await storeSession(page.context(), people.abdullah, 'ar');
   await page.goto('/customer');
@@ -76,7 +76,7 @@ test('a sold vehicle goes to a new owner, who is added on the way, in Arabic', a
 
   await expect(dialog(page).getByRole('radio').first()).toBeVisible();
   await expect(dialog(page).getByRole('radio', { name: previous })).toHaveCount(0);
-  // a customer who was chosen and then searched away must not get the vehicle unseen
+  // a selected customer who is no longer listed after a search must not get the vehicle
   await dialog(page).getByRole('radio').first().click();
   const change = page.getByRole('button', { name: arabic['Change ownership'], exact: true });
   await expect(change).toBeEnabled();
@@ -95,7 +95,7 @@ test('a sold vehicle goes to a new owner, who is added on the way, in Arabic', a
   await failNext(page, { method: 'POST', path: 'oms/credit', status: 500 });
   await page.getByRole('button', { name: arabic['Add customer'] }).dblclick();
 
-  // the new customer is stored and chosen, though the credit failed
+  // the new customer is stored and selected, although saving the credit failed
   await expect(dialog(page).getByRole('radio', { name: 'نورة & بناتها' })).toBeChecked();
   await failNext(page, { method: 'PUT', path: 'customer/customer/user_car/:id/owner', status: 500 });
   for (let attempt = 0; attempt < 2; attempt++) {

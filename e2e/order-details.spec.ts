@@ -9,14 +9,14 @@ import { answer, dialog, expect, failNext, fileBehind, loseAnswer, openAs, peopl
 const badge = (page: Page) => page.locator('app-summary-card .vm-status');
 const stored = (page: Page, { order_id }: Order) => send<Order>(page, 'GET', `oms/order/data?order_id=${order_id}`);
 
-async function findOrder(page: Page, status: OrderStatus, fits: (order: Order) => unknown = () => true): Promise<Order> {
-  return (await findOrders(page, `order_type=REPAIR_ORDER&statuses=${status}`)).find(fits)!;
+async function findOrder(page: Page, status: OrderStatus, matches: (order: Order) => unknown = () => true): Promise<Order> {
+  return (await findOrders(page, `order_type=REPAIR_ORDER&statuses=${status}`)).find(matches)!;
 }
 
-test('work goes on from open to ready, past failures and a colleague', async ({ page }) => {
+test("an order goes from created to ready, despite failures and a colleague's change", async ({ page }) => {
   await openAs(page);
   const order = await findOrder(page, 'CREATED', ({ services_break_up }) => services_break_up.length > 1);
-  // whatever else can't be loaded, the order stands
+  // the order is shown even if all other requests fail
   for (const path of ['oms/payment', 'oms/invoice/v2', 'oms/healthcard/v2', 'oms/expense/v3', 'oms/tags/all'])
     await failNext(page, { method: 'GET', path, status: 500 });
   await send(page, 'POST', 'customer/garage/1/property/v1', { property_name: 'isBayEnabled', property_value: 'true' });
@@ -39,7 +39,7 @@ test('work goes on from open to ready, past failures and a colleague', async ({ 
   await press(page, 'OK');
   await expect(page.locator('app-summary-card').getByText('Test drive')).toBeVisible();
 
-  // what was ticked outlives a failure
+  // the ticked services stay ticked after a failure
   const [first] = order.services_break_up;
   const services = page.locator('app-items-card').first();
   await services.getByRole('button', { name: 'Progress' }).click();
@@ -55,18 +55,18 @@ test('work goes on from open to ready, past failures and a colleague', async ({ 
   await expect(tick).toBeDisabled();
   expect((await stored(page, order)).services_break_up.find(({ service_id }) => service_id === first!.service_id)?.done).toBe(!wasDone);
 
-  // what one did oneself is nobody else's change, and the next status doesn't wait for the bays
+  // the user's own change doesn't count as a colleague's, and the next status doesn't wait for the bays
   await page.route('**/token/bay/**', () => undefined);
   await press(page, 'Created');
   await press(page, 'Yes');
   await expect(badge(page)).toHaveText('Created');
-  // nor is a change whose answer got lost
+  // nor does a change whose response was lost
   await loseAnswer(page, `**/api/oms/order/${order.order_id}?*`);
   await press(page, 'In progress');
   await press(page, 'Yes');
   await expect(badge(page)).toHaveText('In progress');
 
-  // somebody else finished the work meanwhile
+  // a colleague has finished the work meanwhile
   await send(page, 'PUT', `oms/order/${order.order_id}`, { status: 'VEHICLE_READY' });
   await press(page, 'Vehicle ready');
   await press(page, 'Yes & notify customer');
@@ -75,7 +75,7 @@ test('work goes on from open to ready, past failures and a colleague', async ({ 
   await expect(page.getByRole('button', { name: 'Prepare invoice' })).toBeVisible();
 });
 
-test('whoever leaves with ticks that are not saved is asked', async ({ page }) => {
+test('leaving an order with unsaved progress needs a confirmation', async ({ page }) => {
   await openAs(page, people.anita, '/order-search');
   const { external_order_id } = await findOrder(page, 'IN_PROGRESS', ({ services_break_up }) => services_break_up.length);
   await page.getByLabel('Jobcard number').fill(String(external_order_id));
@@ -97,13 +97,13 @@ test('whoever leaves with ticks that are not saved is asked', async ({ page }) =
   await expect(page).toHaveURL(/order-search/);
 });
 
-/** Chooses an action from the sheet behind the three dots. */
+/** Selects an action from the options menu. */
 async function choose(page: Page, action: string) {
   await press(page, 'Options');
   await press(page, action);
 }
 
-test('an order is cancelled for a reason that nobody had before', async ({ page }) => {
+test('an order is cancelled with a new reason', async ({ page }) => {
   await openAs(page);
   const order = await findOrder(page, 'IN_PROGRESS', ({ paid_amount, inspection_id }) => paid_amount && !inspection_id);
   await openWith(page, '/order-details', { order });
@@ -130,41 +130,45 @@ test('an order is cancelled for a reason that nobody had before', async ({ page 
   expect((await stored(page, order)).order_status).toBe('CANCELLED');
 });
 
-test('an invoiced order has its papers, and is void once its invoice is', { tag: '@sizes' }, async ({ page, context, isMobile }) => {
-  await openAs(page);
-  const order = await findOrder(page, 'PAYMENT_DUE', ({ discount, paid_amount }) => discount || paid_amount);
-  await openWith(page, '/order-details', { order });
-  const { total_invoice_amount, invoice, discount, paid_amount } = order;
-  const total = total_invoice_amount + (invoice?.adjustment ?? 0) - discount;
-  const amount = (value: number) => value.toLocaleString('en', { minimumFractionDigits: 2, maximumFractionDigits: 2 });
-  await expect(figure(page, 'Total')).toContainText(amount(total));
-  await expect(figure(page, 'Due')).toContainText(amount(total - paid_amount));
+test(
+  'the documents of an invoiced order can be downloaded, and voiding its invoice cancels the order',
+  { tag: '@sizes' },
+  async ({ page, context, isMobile }) => {
+    await openAs(page);
+    const order = await findOrder(page, 'PAYMENT_DUE', ({ discount, paid_amount }) => discount || paid_amount);
+    await openWith(page, '/order-details', { order });
+    const { total_invoice_amount, invoice, discount, paid_amount } = order;
+    const total = total_invoice_amount + (invoice?.adjustment ?? 0) - discount;
+    const amount = (value: number) => value.toLocaleString('en', { minimumFractionDigits: 2, maximumFractionDigits: 2 });
+    await expect(figure(page, 'Total')).toContainText(amount(total));
+    await expect(figure(page, 'Due')).toContainText(amount(total - paid_amount));
 
-  await choose(page, 'Generate gatepass');
-  await expect(page.getByText('Gatepass created successfully')).toBeVisible();
-  for (const paper of ['Repair order', 'Invoice', 'Gatepass']) {
-    const answer = await fileBehind(page, `Download: ${paper}`);
-    expect(answer.headers()['content-type']).toBe('application/pdf');
-  }
-  if (!isMobile) {
-    await context.grantPermissions(['clipboard-read', 'clipboard-write']);
-    await press(page, 'Copy link: Invoice');
-    await expect(page.getByText('Link copied to clipboard')).toBeVisible();
-  }
+    await choose(page, 'Generate gatepass');
+    await expect(page.getByText('Gatepass created successfully')).toBeVisible();
+    for (const paper of ['Repair order', 'Invoice', 'Gatepass']) {
+      const answer = await fileBehind(page, `Download: ${paper}`);
+      expect(answer.headers()['content-type']).toBe('application/pdf');
+    }
+    if (!isMobile) {
+      await context.grantPermissions(['clipboard-read', 'clipboard-write']);
+      await press(page, 'Copy link: Invoice');
+      await expect(page.getByText('Link copied to clipboard')).toBeVisible();
+    }
 
-  await choose(page, 'Void invoice');
-  await press(page, 'Yes');
-  await expect(page.getByText('Reason for void invoice')).toBeVisible();
-  await dialog(page).getByRole('radio').first().click();
-  await press(page, 'Submit');
-  await expect(page).toHaveURL(/dashboard/);
-  expect((await stored(page, order)).order_status).toBe('CANCELLED');
-});
+    await choose(page, 'Void invoice');
+    await press(page, 'Yes');
+    await expect(page.getByText('Reason for void invoice')).toBeVisible();
+    await dialog(page).getByRole('radio').first().click();
+    await press(page, 'Submit');
+    await expect(page).toHaveURL(/dashboard/);
+    expect((await stored(page, order)).order_status).toBe('CANCELLED');
+  },
+);
 
-test('what the staff notes down stands with the order', async ({ page }) => {
+test('notes are stored with the order', async ({ page }) => {
   await openAs(page);
   const found = await findOrder(page, 'IN_PROGRESS', ({ services_break_up }) => services_break_up.length);
-  // the same service again, at another discount
+  // the same service again, with another discount
   const services_break_up = [...found.services_break_up, { ...found.services_break_up[0]!, discount: 100 }];
   const order = await send<Order>(page, 'PUT', `oms/order/${found.order_id}`, { services_break_up, parts_break_up: found.parts_break_up });
   await openWith(page, '/order-details', { order: await stored(page, order) });
@@ -197,7 +201,7 @@ test('what the staff notes down stands with the order', async ({ page }) => {
   await expect(badge(page)).toHaveText('In progress');
 });
 
-test('the owner keeps the reasons', async ({ page }) => {
+test('the owner manages the cancellation reasons', async ({ page }) => {
   await openAs(page, people.anita, '/invoice-reason');
   await press(page, 'Add new');
   await page.getByLabel('Enter reason').fill('Parts too dear');

@@ -8,7 +8,7 @@ import { expect, openAs, people, press, seen, send, test } from './support/test'
 
 const total = (page: Page) => seen(page, 'ion-footer .vm-total');
 
-/** An order for a service of 6,000 and two parts of 400, without tax, of a customer who was agreed a discount since. */
+/** Creates an order for a service of 6,000 and two parts of 400 each, without tax. The customer gets an agreed discount only afterwards. */
 async function soldOrder(page: Page): Promise<Order> {
   const orders = await findOrders(page, 'statuses=CREATED,IN_PROGRESS');
   const existing = orders.find(({ services_break_up, parts_break_up }) => services_break_up.length && parts_break_up.length)!;
@@ -24,7 +24,9 @@ async function soldOrder(page: Page): Promise<Order> {
   return stored;
 }
 
-test('an order keeps what it was given, whoever changes it, until its conditions are gone', async ({ page }) => {
+test('an order keeps its discount code, even if the code changes later, until the order no longer meets its conditions', async ({
+  page,
+}) => {
   test.slow();
   await openAs(page, people.anita);
   const conditions = { garage_id: 1, status: true, valid_from: '2024-01-01T00:00:00', unlimited: true, minimum_order_amount: 5000 };
@@ -40,7 +42,7 @@ test('an order keeps what it was given, whoever changes it, until its conditions
   const update = async () => {
     await press(page, 'Update order');
     await expect(page.getByText('Order updated successfully')).toBeVisible();
-    // until then the editor stands here, and would be opened again with what it was opened with before
+    // waits until the editor is closed, because opening it again too early would show the previous order
     await page.locator('ion-alert').getByRole('button').click();
     await page.waitForURL((url) => !url.pathname.includes('create-repair-order'));
   };

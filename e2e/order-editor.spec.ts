@@ -21,7 +21,7 @@ async function startOrder(page: Page, plate: string) {
   await press(page, 'Next');
 }
 
-test('a new order is priced, left and taken up again', async ({ page }) => {
+test('the draft of a new order is kept and can be continued', async ({ page }) => {
   test.slow();
   await openAs(page, people.anita, '/create-customer');
   await startOrder(page, 'KA01');
@@ -37,7 +37,7 @@ test('a new order is priced, left and taken up again', async ({ page }) => {
   await press(page, 'OK');
   await expect(total(page)).toHaveText('₹ 236.00');
 
-  // the order comes to 200 before tax
+  // the order total is 200 before tax
   const discount = page.getByLabel('Discount', { exact: true });
   await discount.fill('201');
   await expect(page.getByText('Entered discount amount is greater than total order estimate')).toBeVisible();
@@ -56,20 +56,20 @@ test('a new order is priced, left and taken up again', async ({ page }) => {
   await press(page, 'Next');
   await expect(page.getByText('Do you want to continue from draft?')).toBeVisible();
   await press(page, 'Yes');
-  const isAsItWas = async () => {
+  const expectUnchanged = async () => {
     await expect(total(page)).toHaveText('₹ 212.40');
     await expect(rows(page)).toHaveCount(2);
     await expect(page.getByPlaceholder('Customer requests/complaints').filter({ visible: true }).first()).toHaveValue('Brakes squeal');
   };
-  await isAsItWas();
+  await expectUnchanged();
   await page.reload();
-  await isAsItWas();
+  await expectUnchanged();
 
   await press(page, 'Continue');
   await expect(page.getByRole('button', { name: 'Create repair order' })).toBeVisible();
   await says(page, '212.40');
   await press(page, 'Back');
-  await isAsItWas();
+  await expectUnchanged();
 
   await cell(rows(page).first(), 'Qty').fill('');
   await press(page, 'Continue');
@@ -82,7 +82,7 @@ test('a new order is priced, left and taken up again', async ({ page }) => {
   await expect(total(page)).toHaveText('₹ 0.00');
 });
 
-test('recommendations are numbered as they were ticked, after those that the order has', async ({ page }) => {
+test('recommendations are numbered in the order of selection, after the existing ones', async ({ page }) => {
   await openAs(page, people.anita);
   const orders = await findOrders(page, 'statuses=IN_PROGRESS');
   const order = { ...orders[0]!, garage_recommendation: '1. Align the wheels\n' };
@@ -95,7 +95,7 @@ test('recommendations are numbered as they were ticked, after those that the ord
   await page.reload();
   await expect(page.getByText('Something went wrong. Please contact administrator.')).toBeVisible();
 
-  // the garage's settings, which failed to load, are asked for again
+  // the garage's settings, which failed to load, are requested again
   await press(page, 'Add service');
   await press(page, 'Close');
   await press(page, 'Select');
@@ -107,8 +107,8 @@ test('recommendations are numbered as they were ticked, after those that the ord
   );
 });
 
-test('a stored order is changed once, past a failing backend', async ({ page }) => {
-  // Imran may give a discount of 10 %
+test('an order is updated only once, even if the backend fails at first', async ({ page }) => {
+  // Imran may give a discount of up to 10 %
   await openAs(page, people.imran);
   const orders = await findOrders(page, 'statuses=IN_PROGRESS');
   const order = orders.find(({ services_break_up }) => services_break_up.length)!;
@@ -124,14 +124,14 @@ test('a stored order is changed once, past a failing backend', async ({ page }) 
   const shown = Number((await total(page).innerText()).replace(/[^\d.]/g, ''));
   expect(shown).not.toBe(order.total_invoice_amount);
 
-  // a phone's browser drops the page while another app is used
+  // phones unload the page while the user is in another app
   await reload(page, '"7.5"');
   await expect(percent).toHaveValue('7.5');
   await press(page, 'Back');
   await expect(page.getByText('Do you want to continue without saving your changes?')).toBeVisible();
   await press(page, 'Cancel');
 
-  // what a colleague wrote down meanwhile isn't lost, either
+  // what a colleague has entered meanwhile isn't lost either
   const advice = page.getByLabel('Garage recommendations');
   await advice.fill('Change the brake pads');
   await send(page, 'PUT', `oms/order/${order.order_id}`, { garage_recommendation: 'The brakes are worn' });
@@ -139,7 +139,7 @@ test('a stored order is changed once, past a failing backend', async ({ page }) 
   await expect(page.getByText('Stored now: The brakes are worn (Garage recommendations)')).toBeVisible();
   await press(page, 'Cancel');
   await advice.fill('The brakes are worn');
-  // one's own tags are stored at once, and are no change of somebody else
+  // the user's own tags are saved at once, and don't count as a colleague's change
   await page.locator('app-tags-card').getByRole('button').click();
   await dialog(page).getByText('Fleet').click();
   await press(page, 'Choose');
@@ -150,7 +150,7 @@ test('a stored order is changed once, past a failing backend', async ({ page }) 
   await expect(page.getByText('Something went wrong. Please contact administrator.')).toBeVisible();
   await expect(cell(rows(page).first(), 'Qty')).toHaveValue('7');
 
-  // the order is stored while the page is loaded again: that was no colleague
+  // the order is stored while the page reloads, which doesn't count as a colleague's change
   await failNext(page, { method: 'PUT', path: 'oms/order/:id', delay_ms: 1000 });
   const saving = page.waitForRequest((request) => request.method() === 'PUT');
   await press(page, 'Update order');
@@ -177,14 +177,14 @@ test('a stored order is changed once, past a failing backend', async ({ page }) 
   expect([after.total_invoice_amount, after.services_break_up[0]!.quantity, after.order_status]).toEqual([shown, 7, 'IN_PROGRESS']);
 });
 
-test('the next order of a vehicle under contract offers what is left of it', async ({ page }) => {
+test('the next order of a vehicle with a contract offers the services and parts that are left in it', async ({ page }) => {
   await openAs(page, people.anita);
   const [contract] = await send<CustomerAmcPackage[]>(page, 'GET', 'oms/customer_amc_package/all');
   const { customer_id, vehicle_id, customer_package_id } = contract!;
-  // what was agreed with the customer may be as much as the contract gives
+  // an agreed discount could be as high as that of the contract
   const { customer_credit_id } = await send<Partial<CustomerCredit>>(page, 'GET', `oms/credit?customerId=${customer_id}`);
   if (customer_credit_id) await send(page, 'DELETE', `oms/credit?creditId=${customer_credit_id}`);
-  // how much is used of the contract's two washes and its oil filter
+  // the used quantities of the contract's two washes and its oil filter
   const used = async () => {
     const { services, parts } = await send<CustomerAmcPackage>(page, 'GET', `oms/customer_amc_package/${customer_package_id}`);
     return [...services, ...parts].map(({ availed_quantity }) => availed_quantity);
@@ -200,7 +200,7 @@ test('the next order of a vehicle under contract offers what is left of it', asy
   await press(page, 'Apply contract discount');
   await expect(total(page)).toHaveText('₹ 0.00');
 
-  // a discount for the whole order leaves what is free under the contract free, also after a reload
+  // a discount on the whole order doesn't change the items that are free under the contract, even after a reload
   await addFirst(page, 'Add part');
   await cell(rows(page).last(), 'Rate').fill('100');
   await page.getByLabel('Discount', { exact: true }).fill('10');
@@ -212,11 +212,11 @@ test('the next order of a vehicle under contract offers what is left of it', asy
   await page.reload();
   await expect(rows(page)).toHaveCount(3);
   await expect(cell(wash, 'Discount %')).toHaveValue('100.00');
-  // nobody knows whether there still is a contract
+  // the app doesn't know whether the contract is still valid
   await failNext(page, { ...unread, times: 2 });
   await press(page, 'Continue');
   await expect(page.getByText("The vehicle's maintenance contract could not be read.")).toBeVisible();
-  // it takes something off the added part, too
+  // the contract also includes a discount on the added part
   await press(page, 'Continue');
   await expect(page.getByText('are you sure you have applied the discount?')).toBeVisible();
   await press(page, 'Go back');
@@ -228,7 +228,7 @@ test('the next order of a vehicle under contract offers what is left of it', asy
   await expect(page).toHaveURL(/repair-order/);
   expect(await used()).toEqual([1, 1]);
 
-  // a second wash is left for this order, whose first one doesn't count against it
+  // one more wash is left for this order, whose own first wash doesn't count as used
   const [order] = await findOrders(page, `amc_package_id=${customer_package_id}`);
   expect(order!.order_type).toBe('AMC');
   await openWith(page, '/order-details', { order });
@@ -246,7 +246,7 @@ test('the next order of a vehicle under contract offers what is left of it', asy
   await expect(rows(page)).toHaveCount(0);
 });
 
-test('an order costs what the cards of its packages say, and loses what they brought with them', async ({ page }) => {
+test('packages add their listed price to an order, and removing a package removes its items', async ({ page }) => {
   await openAs(page, people.anita);
   const [existing] = await findOrders(page, 'statuses=IN_PROGRESS');
   const { user_info_response: userInfo, user_vehicle_info_response: vehicleInfo } = existing!;
@@ -281,7 +281,7 @@ test('an order costs what the cards of its packages say, and loses what they bro
 
   const [order] = await findOrders(page, `user_id=${userInfo!.user_id}&statuses=CREATED`);
   expect(order!.total_invoice_amount).toBeCloseTo(all, 2);
-  // the package holds something else since, and is no longer sold
+  // the contents of the package have changed since, and it is no longer sold
   const summer = packages.find((servicePackage) => servicePackage.service_package_name === 'Summer check')!;
   const [{ service_package_id, service_package_name }, oil] = [
     summer,
@@ -298,7 +298,7 @@ test('an order costs what the cards of its packages say, and loses what they bro
   await expect(total(page)).toHaveText(before);
 });
 
-test('nothing moves under the finger when an answer comes late', async ({ page }) => {
+test("the page doesn't move when a response arrives late", async ({ page }) => {
   await openAs(page, people.anita);
   const [order] = await findOrders(page, 'order_type=REPAIR_ORDER&statuses=IN_PROGRESS');
   const [unpaid] = await findOrders(page, 'order_type=REPAIR_ORDER&statuses=PAYMENT_DUE');
@@ -307,41 +307,41 @@ test('nothing moves under the finger when an answer comes late', async ({ page }
   const [stock_data] = stock.stock_master_response_list;
   const settings = '**/property/v1/names*';
   const pages = [
-    { address: '/order-details', given: { order }, asks: settings, late: 'Bay', stays: 'Created at' },
+    { address: '/order-details', params: { order }, asks: settings, late: 'Bay', stays: 'Created at' },
     {
       address: '/create-repair-order',
-      given: { mode: 'EDIT', order, userInfo, vehicleInfo },
+      params: { mode: 'EDIT', order, userInfo, vehicleInfo },
       asks: settings,
       late: 'Maintenance contract',
       stays: 'Garage recommendations',
     },
     {
       address: '/customer-details',
-      given: { customer: unpaid!.user_info_response },
+      params: { customer: unpaid!.user_info_response },
       asks: '**/payment/customer/*/summary*',
       late: 'Clear due',
       stays: 'NOTIFICATIONS',
     },
     {
       address: '/tabs/private/inventory-add-new-stock',
-      given: { mode: 'EDIT', stock_data },
+      params: { mode: 'EDIT', stock_data },
       asks: '**/oms/garage_vendor?*',
       late: 'Lakshmi Lubricants',
       stays: 'Work in progress',
     },
-    { address: '/tabs/dashboard', given: {}, asks: '**/order/due/v2*', late: /^₹[\d,.]+$/, stays: 'Payment due' },
+    { address: '/tabs/dashboard', params: {}, asks: '**/order/due/v2*', late: /^₹[\d,.]+$/, stays: 'Payment due' },
   ];
-  for (const { address, given, asks, late, stays } of pages) {
+  for (const { address, params, asks, late, stays } of pages) {
     let answer = () => {};
     const isMeasured = new Promise<void>((resolve) => (answer = resolve));
     await page.route(asks, async (route) => {
       await isMeasured;
       await route.fallback();
     });
-    await openWith(page, address, given);
-    const place = page.getByText(stays).filter({ visible: true });
-    const top = async () => Math.round((await place.boundingBox())!.y);
-    await expect(place).toBeVisible();
+    await openWith(page, address, params);
+    const element = page.getByText(stays).filter({ visible: true });
+    const top = async () => Math.round((await element.boundingBox())!.y);
+    await expect(element).toBeVisible();
     await page.evaluate(() => document.fonts.ready);
     await expect(page.getByText(late, { exact: true }).filter({ visible: true })).toHaveCount(0);
     const before = await top();
@@ -352,7 +352,7 @@ test('nothing moves under the finger when an answer comes late', async ({ page }
   }
 });
 
-test('eight rows of an order are seen at once on a desk', { tag: '@desktop' }, async ({ page }) => {
+test('a desktop screen shows eight rows of an order at once', { tag: '@desktop' }, async ({ page }) => {
   await openAs(page, people.anita);
   const orders = await findOrders(page, 'statuses=IN_PROGRESS');
   const order = orders.find(({ services_break_up, parts_break_up }) => services_break_up.length && parts_break_up.length)!;

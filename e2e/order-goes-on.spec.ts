@@ -7,7 +7,7 @@ import { addFirst, dialog, expect, field, openAs, people, press, reload, says, s
 const cell = (row: Locator, label: string) => row.getByLabel(label, { exact: true });
 const recommendation = (page: Page) => page.getByLabel('Garage recommendations').filter({ visible: true });
 
-/** A tenth off all services for a year. */
+/** Sells a maintenance contract with two free vehicle washes, valid for a year. */
 async function sellContract(page: Page): Promise<void> {
   await press(page, 'Maintenance contract');
   await press(page, 'New contract');
@@ -23,7 +23,7 @@ async function sellContract(page: Page): Promise<void> {
   await press(page, 'Choose');
   await field(page, 'Qty').fill('2');
   await press(page, 'Create contract');
-  // a vehicle may have had one before
+  // if the vehicle already has a contract, the app asks first
   const replace = page.getByText('Sell another contract?');
   const invoice = page.getByRole('button', { name: 'Create maintenance contract invoice' });
   await expect(replace.or(invoice)).toBeVisible();
@@ -31,7 +31,7 @@ async function sellContract(page: Page): Promise<void> {
   await invoice.dblclick();
 }
 
-test('an order goes on with the contract that was sold while it was written', async ({ page }) => {
+test('an order keeps its input while a maintenance contract is sold, and can use the contract', async ({ page }) => {
   test.slow();
   await openAs(page, people.anita);
   const { user_info_response: userInfo, user_vehicle_info_response: vehicleInfo } = await orderWithoutAppointment(page);
@@ -45,7 +45,7 @@ test('an order goes on with the contract that was sold while it was written', as
   await expect(recommendation(page)).toHaveValue('Align the wheels');
   await expect(cell(rows(page).last(), 'Rate')).toHaveValue('118.00');
   await says(page, 'Silver');
-  // the contract's wash came into the list that was empty
+  // the contract's wash was added, because the order had no services
   await expect(rows(page)).toHaveCount(2);
   await press(page, 'Apply contract discount');
   await expect(cell(rows(page).first(), 'Discount %')).toHaveValue('100.00');
@@ -53,7 +53,7 @@ test('an order goes on with the contract that was sold while it was written', as
   await page.reload();
   await expect(cell(rows(page).first(), 'Discount %')).toHaveValue('100.00');
 
-  // a stored order, which is kept in the browser's history alone
+  // an existing order, whose unsaved changes are kept only in the browser's history
   const [order] = (await findOrders(page, 'statuses=IN_PROGRESS')).filter((item) => item.services_break_up.length && item.user_car_id);
   await openWith(page, '/order-details', { order });
   await press(page, 'Options');
@@ -68,20 +68,20 @@ test('an order goes on with the contract that was sold while it was written', as
   await expect(page.getByText('Order updated successfully').or(page.getByText('Contract discount applied?'))).toBeVisible();
 });
 
-test('an order goes on for the new owner of its vehicle', async ({ page }) => {
+test('an order keeps its input when its vehicle gets a new owner', async ({ page }) => {
   test.slow();
   await openAs(page, people.anita);
   const stored = await orderWithoutAppointment(page);
-  const handOver = async () => {
+  const changeOwner = async () => {
     await press(page, 'Edit vehicle');
     await press(page, 'Change ownership');
-    // a dialog that is still opening has no text that anybody sees
+    // textContent, because innerText is empty while the dialog opens
     const name = ((await dialog(page).getByRole('radio').first().locator('bdi').textContent()) ?? '').trim();
     await dialog(page).getByRole('radio').first().click();
     await dialog(page).getByRole('button', { name: 'Change ownership' }).click();
     await press(page, 'Confirm');
     await expect(dialog(page)).toHaveCount(0);
-    // for a moment the former editor stands beside the new one
+    // the previous editor is still visible for a moment
     await expect(seen(page, 'app-visit-card').filter({ hasText: name })).toBeVisible();
     await expect(seen(page, 'app-visit-card')).toHaveCount(1);
     return name;
@@ -90,12 +90,12 @@ test('an order goes on for the new owner of its vehicle', async ({ page }) => {
   await press(page, 'Options');
   await press(page, 'Edit order');
   await recommendation(page).fill('Align the wheels');
-  const name = await handOver();
+  const name = await changeOwner();
   await expect(recommendation(page)).toHaveValue('Align the wheels');
   await reload(page, 'Align the wheels');
   await expect(recommendation(page)).toHaveValue('Align the wheels');
   await expect(seen(page, 'app-visit-card')).toContainText(name);
-  // nothing of it is lost on the way out without a question
+  // leaving with unsaved changes needs a confirmation
   await press(page, 'Back');
   await expect(page.locator('ion-alert')).toBeVisible();
   await page.locator('ion-alert').getByRole('button').first().click();
@@ -109,27 +109,24 @@ test('an order goes on for the new owner of its vehicle', async ({ page }) => {
   await addFirst(page, 'Add part');
   await cell(rows(page).first(), 'Rate').fill('118');
   await page.getByPlaceholder('Customer requests/complaints').first().fill('Brakes squeal');
-  const next = await handOver();
-  const isAsItWas = async () => {
+  const next = await changeOwner();
+  const expectUnchanged = async () => {
     await expect(cell(rows(page).first(), 'Rate')).toHaveValue('118.00');
     await expect(page.getByPlaceholder('Customer requests/complaints').filter({ visible: true }).first()).toHaveValue('Brakes squeal');
     await expect(page.getByRole('button', { name: '45200 Km' }).filter({ visible: true })).toBeVisible();
   };
-  await isAsItWas();
+  await expectUnchanged();
   await page.reload();
-  await isAsItWas();
+  await expectUnchanged();
   await press(page, 'Continue');
   await press(page, 'Create repair order');
   await press(page, 'Without signature');
   await expect(page.getByText('Order created successfully')).toBeVisible();
-  const [made] = await findOrders(page, 'order_type=REPAIR_ORDER');
-  expect(made).toMatchObject({ user_car_id: vehicleInfo!.user_car_id, user_info_response: { display_name: next } });
+  const [newOrder] = await findOrders(page, 'order_type=REPAIR_ORDER');
+  expect(newOrder).toMatchObject({ user_car_id: vehicleInfo!.user_car_id, user_info_response: { display_name: next } });
 });
 
-test('an order goes along with a vehicle that is sold in another window, and never back to the former owner', async ({
-  page,
-  isMobile,
-}) => {
+test('if a vehicle is sold in another window, its open order is for the new owner', async ({ page, isMobile }) => {
   test.slow();
   await openAs(page, people.anita);
   const order = (await findOrders(page, 'statuses=VEHICLE_READY')).find((item) => item.user_car_id && !item.customer_amc_package_id)!;
@@ -139,12 +136,12 @@ test('an order goes along with a vehicle that is sold in another window, and nev
   const sellTo = ({ user_id }: CustomerData) =>
     send(page, 'PUT', `customer/customer/user_car/${vehicleInfo!.user_car_id}/owner?to_customer_id=${user_id}`, {});
   const news = page.getByText('This vehicle has a new owner. Please check the customer.');
-  const hears = async () => {
+  const confirmNewOwner = async () => {
     await expect(news).toBeVisible();
     await press(page, 'OK');
   };
-  const goesOnFor = async ({ display_name }: CustomerData) => {
-    await hears();
+  const expectCustomer = async ({ display_name }: CustomerData) => {
+    await confirmNewOwner();
     await expect(seen(page, 'app-visit-card').filter({ hasText: display_name })).toBeVisible();
     await expect(seen(page, 'app-visit-card')).toHaveCount(1);
   };
@@ -154,14 +151,14 @@ test('an order goes along with a vehicle that is sold in another window, and nev
   await press(page, 'Preview invoice');
   await sellTo(buyer);
   await press(page, 'Create invoice');
-  await hears();
+  await confirmNewOwner();
   await press(page, 'Back');
   await press(page, 'Preview invoice');
-  await goesOnFor(buyer);
-  // the sale is taken back
+  await expectCustomer(buyer);
+  // the vehicle goes back to the previous owner
   await sellTo(seller!);
   await press(page, 'Preview invoice');
-  await goesOnFor(seller!);
+  await expectCustomer(seller!);
   await press(page, 'Preview invoice');
   await press(page, 'Create invoice');
   await press(page, 'Do not set');
@@ -173,7 +170,7 @@ test('an order goes along with a vehicle that is sold in another window, and nev
   await cell(rows(page).first(), 'Rate').fill('118');
   await sellTo(buyer);
   await press(page, 'Continue');
-  await goesOnFor(buyer);
+  await expectCustomer(buyer);
   await expect(cell(rows(page).first(), 'Rate')).toHaveValue('118.00');
   await press(page, 'Continue');
   await sellTo(seller!);
@@ -183,6 +180,6 @@ test('an order goes along with a vehicle that is sold in another window, and nev
   await expect(news).toBeHidden();
   await press(page, 'Back');
   await press(page, 'Continue');
-  await goesOnFor(seller!);
+  await expectCustomer(seller!);
   await expect(cell(rows(page).first(), 'Rate')).toHaveValue('118.00');
 });

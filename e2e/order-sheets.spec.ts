@@ -11,7 +11,7 @@ async function choose(page: Page, checklist: string): Promise<void> {
   await page.getByRole('radio', { name: checklist }).click();
 }
 
-test('an order gets its health card and the sheet with which the vehicle leaves', async ({ page }) => {
+test('an order gets a health card and a checklist for the delivery of the vehicle', async ({ page }) => {
   await openAs(page);
   const orders = await findOrders(page, 'statuses=IN_PROGRESS');
   const order = orders.find(({ order_type }) => order_type === 'REPAIR_ORDER')!;
@@ -33,7 +33,7 @@ test('an order gets its health card and the sheet with which the vehicle leaves'
   await press(page, 'Save');
   await expect(page.getByText('Please select at least one checkpoint value.')).toBeVisible();
 
-  // a photo that can't be sent, and a phone that drops the page meanwhile
+  // the upload of a photo fails, and the phone unloads the page meanwhile
   await failNext(page, { method: 'POST', path: 'document/image/upload', status: 500 });
   await press(page, 'Add image: Coolant');
   await chooseFile(page, 'Load from library', 'e2e/support/vin-code.png');
@@ -43,7 +43,7 @@ test('an order gets its health card and the sheet with which the vehicle leaves'
   await expect(checkpoint(page, 'Engine oil').getByRole('button', { name: 'Green' })).toHaveAttribute('aria-pressed', 'true');
   await expect(page.getByText('Changed last month')).toBeVisible();
 
-  // the sheet is stored, but its answer gets lost; then it is saved with another finding
+  // the sheet is stored, but the response is lost. Then it is saved with another value
   await loseAnswer(page, '**/api/oms/healthcard');
   await press(page, 'Save');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
@@ -71,10 +71,7 @@ test('an order gets its health card and the sheet with which the vehicle leaves'
   expect(await sheets()).toEqual([healthCard, ['CHECK_OUT', 'Vehicle washed: green']]);
 });
 
-test('two people who fill in one sheet keep what both have found, and say whose finding stays where they differ', async ({
-  page,
-  context,
-}) => {
+test('when two users fill in the same sheet, the values of both are kept, with a question where they differ', async ({ page, context }) => {
   test.slow();
   await openAs(page);
   const orders = await findOrders(page, 'statuses=IN_PROGRESS');
@@ -88,7 +85,7 @@ test('two people who fill in one sheet keep what both have found, and say whose 
     }
   };
   const find = (window: Page, name: string, finding: string) => checkpoint(window, name).getByRole('button', { name: finding }).click();
-  /** The sheet closes, which loads the page below it anew. */
+  /** Waits until the sheet is closed and the page below has reloaded. */
   const closes = (window: Page) => window.waitForURL(/dashboard/);
   const save = async (window: Page) => {
     await press(window, 'Save');
@@ -116,7 +113,7 @@ test('two people who fill in one sheet keep what both have found, and say whose 
   await closes(page);
   expect(await found()).toEqual(['Engine oil: green', 'Coolant: red', 'Air filter: red']);
 
-  // a finding that is taken out is a change, too
+  // clearing a value counts as a change, too
   await open('/healthcard', {});
   await find(page, 'Engine oil', 'clear');
   await find(other, 'Belts', 'Green');
@@ -124,7 +121,7 @@ test('two people who fill in one sheet keep what both have found, and say whose 
   await save(page);
   expect(await found()).toEqual(['Coolant: red', 'Air filter: red', 'Belts: green']);
 
-  // another checklist would take the place of the whole card
+  // another checklist would replace the whole health card
   await open('/healthcard', {});
   await choose(page, 'Delivery check');
   await find(page, 'Vehicle washed', 'Green');
@@ -144,7 +141,7 @@ test('two people who fill in one sheet keep what both have found, and say whose 
   expect(await found()).toEqual(['Vehicle washed: green', 'Old parts shown: red']);
 });
 
-test('with inspections on, a vehicle is inspected before its order is written, or not', async ({ page }) => {
+test('if inspections are enabled, the user can inspect the vehicle before creating the order, or skip it', async ({ page }) => {
   await openAs(page);
   await send(page, 'POST', 'customer/garage/1/property/v1', { property_name: 'isInspectionEnabled', property_value: 'true' });
   await page.goto('/create-customer');

@@ -9,7 +9,7 @@ const found = (page: Page) => seen(page, 'app-customer-search ion-item');
 const ordersOf = (page: Page, status: string) =>
   send<{ content: Order[] }>(page, 'GET', `${SUMMARY}?garage_id=1&page=0&page_size=200&statuses=${status}`);
 
-/** More work than the sample garage has, for lists of several pages. */
+/** Creates so many orders that the list has several pages. */
 async function addOrders(page: Page, count: number, status: string): Promise<void> {
   const { customer_id, user_car_id } = (await ordersOf(page, status)).content[0]!;
   const order = { garage_id: 1, order_type: 'REPAIR_ORDER', customer_id, user_car_id, services_break_up: [], parts_break_up: [] };
@@ -20,7 +20,7 @@ async function addOrders(page: Page, count: number, status: string): Promise<voi
   await Promise.all(Array.from({ length: count }, addOne));
 }
 
-/** Notes the addresses that the page would leave for. */
+/** Records the external links that the page opens. */
 async function linksOut(page: Page): Promise<() => Promise<string[]>> {
   await page.addInitScript(() => {
     const links: string[] = [];
@@ -37,7 +37,7 @@ async function linksOut(page: Page): Promise<() => Promise<string[]>> {
 }
 
 test(
-  'finished work is read to its end, sorted, and its customer told, past a failing backend',
+  'the list of finished orders is loaded completely and sorted, and customers are contacted, despite failures',
   { tag: '@sizes' },
   async ({ page, isMobile }) => {
     const links = await linksOut(page);
@@ -76,7 +76,7 @@ test(
     await expect(cards(page).first()).toContainText(numbers.sort()[0]!);
 
     const far = cards(page).nth(5);
-    // where the click needn't scroll any further
+    // centred, so that the click doesn't scroll
     await far.evaluate((card) => card.scrollIntoView({ block: 'center' }));
     const place = await far.boundingBox();
     const number = await far.getByRole('button', { name: /^#/ }).textContent();
@@ -103,7 +103,7 @@ test(
       const options = card.getByRole('button', { name: 'Options' });
       await options.hover();
       await expect(page.getByRole('menuitem')).not.toHaveCount(0);
-      // who closed the menu opens it again with the same button
+      // after closing the menu with Escape, the same button opens it again
       await options.press('Escape');
       await expect(page.getByRole('menuitem')).toHaveCount(0);
       await options.press('Enter');
@@ -116,7 +116,7 @@ test(
   },
 );
 
-test('what customers owe is narrowed by days and by credit', async ({ page }) => {
+test('due orders are filtered by date and by credit', async ({ page }) => {
   await openAs(page);
   const { total_due, credit_total_due } = await send<Record<string, number>>(page, 'GET', 'oms/order/due/v2?garageId=1');
   const money = (amount = 0) => amount.toLocaleString('en', { minimumFractionDigits: 2, maximumFractionDigits: 2 });
@@ -129,7 +129,7 @@ test('what customers owe is narrowed by days and by credit', async ({ page }) =>
   await press(page, 'Apply');
   await expect(page.getByText('Please select date range')).toBeVisible();
 
-  // a range from the first of a month to the second of the fourth one is a day too long
+  // from the first day of a month to the second day of the third month after it, which is one day too long
   await page.locator('app-date-range').getByText('Click to select a date').click();
   const day = (number: number) => page.locator('calendar-month').getByRole('button', { name: new RegExp(`^${number} `) });
   const go = async (way: 'Previous' | 'Next', months: number) => {
@@ -146,7 +146,7 @@ test('what customers owe is narrowed by days and by credit', async ({ page }) =>
   await day(1).click();
   await go('Next', 3);
   await day(1).click();
-  // whole days by the garage's clock
+  // whole days in the time zone of the garage
   const inRange = page.waitForRequest(/date_from=[\d-]+T18:30:00&date_to=[\d-]+T18:29:59/);
   await press(page, 'Apply');
   await inRange;
@@ -166,7 +166,7 @@ test('what customers owe is narrowed by days and by credit', async ({ page }) =>
   await expect(cards(page).filter({ hasNotText: 'Credit' })).toHaveCount(0);
 });
 
-/** Types, and clears the field while the app is so busy that the time of what was typed is up before it has learned of that. */
+/** Types a text and clears the field at a moment when the search for the text is due, but the busy app hasn't handled the clearing yet. */
 async function clearWhenDue(field: Element): Promise<void> {
   const bar = field.closest('ion-searchbar')!;
   const type = (value: string) => Object.assign(bar, { value }).dispatchEvent(new CustomEvent('ionInput'));
@@ -179,7 +179,7 @@ async function clearWhenDue(field: Element): Promise<void> {
 }
 
 const NAME = 'Rao & Sons "50%" <b>#12</b>';
-test('a customer is found by whatever is typed, and only the latest question counts', async ({ page }) => {
+test('a customer is found by any part of their data, and only the latest search counts', async ({ page }) => {
   await openAs(page);
   const { content: inWork } = await ordersOf(page, 'IN_PROGRESS');
   const { customer_id, user_car_id } = inWork[0]!;
@@ -215,7 +215,7 @@ test('a customer is found by whatever is typed, and only the latest question cou
   await expect(found(page)).toHaveCount(1);
   for (const typed of ['50%', '#12', '</b>', 'أبج1234']) await finds(typed);
 
-  // whoever types on and then sees whom they want is asked no more
+  // selecting a customer cancels the search for the latest input
   await searchField(page).fill('أبج12');
   await found(page).click();
   await page.waitForTimeout(1200);
@@ -236,7 +236,7 @@ test('a customer is found by whatever is typed, and only the latest question cou
   await expect(page.getByRole('button', { name: 'Create order' })).toBeVisible();
 });
 
-test('an order is found by its number or its days, in a table where there is room', { tag: '@sizes' }, async ({ page, isMobile }) => {
+test('an order is found by its number or date, and listed in a table on large screens', { tag: '@sizes' }, async ({ page, isMobile }) => {
   await openAs(page, people.anita, '/tabs/menu-screen');
   const [paid] = (await ordersOf(page, 'PAYMENT_DONE')).content;
   const results = seen(page, isMobile ? '.vm-rows .vm-card' : '.vm-rows tbody tr');
@@ -256,7 +256,7 @@ test('an order is found by its number or its days, in a table where there is roo
     await expect(page.getByRole('columnheader', { name: 'Amount' })).toHaveAttribute('aria-sort', 'descending');
   }
 
-  // the garage's own count, which stands on the paper
+  // the garage's own invoice number, which is printed on the invoice
   const number = String(paid!.invoice_number);
   await page.getByRole('radio', { name: 'By invoice number' }).click();
   await page.getByRole('textbox', { name: 'Invoice number' }).fill(number);

@@ -15,7 +15,7 @@ async function addService(page: Page, at: number) {
   await press(page, 'Choose');
 }
 
-test('a package is put together, sold at one price, taken out of use and back', async ({ page }) => {
+test('a package is created, sold at one price, deactivated and activated again', async ({ page }) => {
   await openAs(page, people.anita, '/my-garage');
   await press(page, 'Service packages');
   await press(page, 'Create package');
@@ -34,7 +34,7 @@ test('a package is put together, sold at one price, taken out of use and back', 
   await expect(discount).not.toBeEditable();
   await expect(price(page)).toHaveText('₹ 212.40');
 
-  // a phone's browser drops the page while another app is used
+  // phones unload the page while the user is in another app
   await page.waitForTimeout(500);
   await page.reload();
   await expect(price(page)).toHaveText('₹ 212.40');
@@ -90,7 +90,7 @@ test('a package is put together, sold at one price, taken out of use and back', 
   await expect(page.locator('.vm-card')).toHaveCount(1);
 });
 
-test('a package keeps the price that a colleague gave it while somebody describes it anew', async ({ page }) => {
+test('editing the description of a package keeps the price that a colleague has changed', async ({ page }) => {
   await openAs(page, people.anita, '/garage-packages');
   await card(page, 'Summer check').getByRole('button', { name: 'Edit details' }).click();
   await expect(price(page)).toHaveText('₹ 3,833.00');

@@ -6,7 +6,7 @@ import { expect, failNext, loseAnswer, openAs, people, press, seen, send, test }
 
 const card = (page: Page) => seen(page, 'app-order-card').filter({ hasText: 'Ravi Menon' });
 
-test('from a new customer to the paid invoice, each stored once', { tag: '@sizes' }, async ({ page, faults, isMobile }) => {
+test('an order of a new customer is created, billed and paid, each only once', { tag: '@sizes' }, async ({ page, faults, isMobile }) => {
   test.slow();
   await openAs(page, people.anita, '/create-customer');
   await takeIn(page);
@@ -46,10 +46,10 @@ test('from a new customer to the paid invoice, each stored once', { tag: '@sizes
   await card(page).getByText('Ravi Menon').click();
   await expect(figure(page, 'Due')).toContainText('212.40');
   await press(page, 'Add payment');
-  // as the bill says
+  // the same amounts as on the invoice
   const figures = seen(page, '.vm-cells').filter({ hasText: 'PAID' });
   await expect(figures).toHaveText(/Total\D*212\.40\D*\(before tax\)\D*20\.00\D*0\.00\D*212\.40/);
-  // the garage's usual payment method stands there
+  // the garage's default payment method is preselected
   await seen(page, 'ion-select').filter({ hasText: 'Cash' }).click();
   await page.locator('ion-popover').getByText('Debit card').click();
   await loseAnswer(page, '**/api/oms/payment/v2?*');

@@ -10,8 +10,8 @@ import { dialog, expect, failNext, openAs, people, press, reload, send, test } f
 
 const GARAGE = { garage_id: 2 };
 
-/** Three mirrors on the shelf, and orders that want so many of them. */
-async function ordersFor(page: Page, ...wanted: number[]) {
+/** Creates a part with a stock of three, and an order for each of these quantities. */
+async function ordersFor(page: Page, ...quantities: number[]) {
   const { part_id } = await send<PartRecord>(page, 'POST', 'oms/part', {
     ...GARAGE,
     part_name: 'Wing mirror',
@@ -28,7 +28,7 @@ async function ordersFor(page: Page, ...wanted: number[]) {
   const car = { ...GARAGE, reg_number: 'KA53ZZ0001', maker_id, model_id };
   const { user_car_id } = await send<UserCar>(page, 'POST', `customer/customer/${customer_id}/user_car`, car);
   const orders: Order[] = [];
-  for (const quantity of wanted) {
+  for (const quantity of quantities) {
     const line = { part_id, part_name: 'Wing mirror', quantity, unit_price: 100, price: 100 * quantity, tax_category };
     const order = { ...GARAGE, order_type: 'REPAIR_ORDER', customer_id, user_car_id, parts_break_up: [line], services_break_up: [] };
     orders.push(await send<Order>(page, 'POST', 'oms/order/order', order));
@@ -50,7 +50,7 @@ async function choose(page: Page, status: string): Promise<void> {
   await press(page, 'OK');
 }
 
-test('parts go from the shelf over the desk into an order and onto its bill, and no other order gets them', async ({ page, faults }) => {
+test("parts are issued from stock to an order and billed, and other orders can't use them", async ({ page, faults }) => {
   test.slow();
   await openAs(page, people.nandini);
   const { orders, read, inStock, count } = await ordersFor(page, 2, 5);
@@ -73,11 +73,11 @@ test('parts go from the shelf over the desk into an order and onto its bill, and
   await expect(page.getByText('Order updated successfully')).toBeVisible();
   expect(await inStock()).toBe(1);
 
-  // the same part on another order, which is changed for another reason
+  // another order for the same part, which is changed for another reason
   await unfold(page, large);
   await expect(page.getByText('Out of stock')).toBeVisible();
   await expect(page.getByText('KA53ZZ0001', { exact: true }).first()).toBeVisible();
-  // some mirrors came in since the page was opened
+  // the stock has increased since the page was opened
   await count(2);
   await press(page, 'Purchase order');
   await expect(page.getByLabel('Order qty')).toHaveValue('3');
@@ -126,7 +126,7 @@ test('parts go from the shelf over the desk into an order and onto its bill, and
   expect(faults.filter((error) => !error.includes('500'))).toEqual([]);
 });
 
-test('a part that stays on its bill is handed out again, and the order can be billed', async ({ page }) => {
+test('a returned part that is still billed can be issued again, and the order can be billed', async ({ page }) => {
   await openAs(page, people.nandini);
   const { orders, read, inStock } = await ordersFor(page, 3);
   const [order] = orders as [Order];
@@ -162,7 +162,7 @@ test('a part that stays on its bill is handed out again, and the order can be bi
   await expect(page.getByRole('button', { name: 'Preview invoice' })).toBeVisible();
 });
 
-test('who typed another quantity than was handed out meanwhile goes on with that one, and loses nothing else', async ({ page }) => {
+test('if a part was issued meanwhile, its quantity in the order must stay as it was issued, and other input is kept', async ({ page }) => {
   await openAs(page, people.nandini);
   const { orders, read } = await ordersFor(page, 2);
   const [order] = orders as [Order];
@@ -172,16 +172,16 @@ test('who typed another quantity than was handed out meanwhile goes on with that
   await openWith(page, '/order-details', { order: await read(order) });
   await press(page, 'Options');
   await press(page, 'Edit order');
-  const wanted = page.getByLabel('Qty', { exact: true });
-  for (const [row, quantity] of ['3', '4'].entries()) await wanted.nth(row).fill(quantity);
+  const quantityFields = page.getByLabel('Qty', { exact: true });
+  for (const [row, quantity] of ['3', '4'].entries()) await quantityFields.nth(row).fill(quantity);
   await page.getByLabel('Garage recommendations').fill('Rotate the tyres');
   const issued = lines.map((item, index) => (index ? item : { ...item, part_stock_status: 'ISSUED' }));
   await send(page, 'PUT', `oms/order/${order.order_id}/part_approval`, { ...GARAGE, parts_break_up: issued });
   await press(page, 'Update order');
   await expect(page.getByText('It has to stay in the order: 2 × Wing mirror')).toBeVisible();
-  await expect(wanted.first()).toHaveValue('3');
-  await wanted.first().fill('2');
-  await expect(wanted.first()).not.toBeEditable();
+  await expect(quantityFields.first()).toHaveValue('3');
+  await quantityFields.first().fill('2');
+  await expect(quantityFields.first()).not.toBeEditable();
   await press(page, 'Update order');
   await expect(page.getByText('Order updated successfully')).toBeVisible();
   expect(await read(order)).toMatchObject({

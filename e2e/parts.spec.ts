@@ -4,7 +4,7 @@ import type { StockMaster } from '#backend/stock';
 import { openWith } from './support/session';
 import { expect, failNext, loseAnswer, openAs, press, reload, seen, send, test } from './support/test';
 
-// "Purchase price" also begins the name of another field
+// exact, because the label of another field also begins with "Purchase price"
 const exactField = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true }).filter({ visible: true });
 const fill = async (page: Page, values: Record<string, string>) => {
   for (const [name, value] of Object.entries(values)) await exactField(page, name).fill(value);
@@ -12,7 +12,7 @@ const fill = async (page: Page, values: Record<string, string>) => {
 const partsNamed = async (page: Page, name: string) =>
   (await send<{ part_response_list: PartRecord[] }>(page, 'GET', `oms/part/v3?garage_id=1&part_name=${name}`)).part_response_list;
 
-/** The list of the parts, as the owner comes to it. */
+/** Opens the list of parts through the menu. */
 async function openParts(page: Page) {
   await openAs(page, undefined, '/my-garage');
   await press(page, 'Services and parts');
@@ -21,13 +21,13 @@ async function openParts(page: Page) {
   return { list, rows: list.locator('.vm-card, tbody tr') };
 }
 
-test('a part and its first stock are stored once, whatever happens on the way', async ({ page, faults }) => {
+test('a part and its first stock are stored only once, even after failures', async ({ page, faults }) => {
   test.slow();
   const { list, rows } = await openParts(page);
   await list.getByRole('button', { name: 'Part', exact: true }).click();
   await press(page, 'Add part');
   await expect(page.getByText('Please enter part name')).toBeVisible();
-  // the message doesn't lie on the button
+  // the message doesn't cover the button
   await page.getByRole('button', { name: 'Add part', exact: true }).click({ trial: true, timeout: 1500 });
   await fill(page, { 'Part name *': '  Horn relay ', 'Purchase price (without tax)': '100' });
   await page.getByRole('button', { name: 'Purchase tax' }).click();
@@ -57,7 +57,7 @@ test('a part and its first stock are stored once, whatever happens on the way', 
   await failNext(page, { method: 'POST', path: 'oms/stock', status: 500 });
   await page.getByRole('button', { name: 'Add part', exact: true }).dblclick();
   await expect(page.getByText("Stock info can't be added.")).toBeVisible();
-  // only its stock is still missing
+  // only the stock is still missing
   await expect(exactField(page, 'Part name *')).toHaveCount(0);
   await expect(exactField(page, 'Current stock *')).toHaveValue('5');
   await page.getByRole('button', { name: 'Add part', exact: true }).dblclick();
@@ -70,7 +70,7 @@ test('a part and its first stock are stored once, whatever happens on the way', 
   await expect(rows.filter({ hasText: 'Horn relay' })).toHaveCount(1);
 });
 
-test('a second part of one name is asked about, and only a deletion that was stored deletes', async ({ page }) => {
+test('a second part with the same name needs a confirmation, and a part is deleted only if the request succeeds', async ({ page }) => {
   test.slow();
   const { list, rows } = await openParts(page);
   const coolants = rows.filter({ hasText: 'Coolant' });
@@ -102,14 +102,14 @@ test('a second part of one name is asked about, and only a deletion that was sto
   await expect(coolants).toHaveCount(1);
 });
 
-test("a typed margin is one on what the part costs by now, unless a colleague's price takes its place", async ({ page }) => {
+test("a margin is applied to the current purchase price, unless the user takes over a colleague's selling price", async ({ page }) => {
   await openAs(page, undefined, '/garage-items');
   const part = { garage_id: 1, part_name: 'Dearer', type: 'PART', is_generic: true, vehicles: [], active: true };
   const part_data = await send<PartRecord>(page, 'POST', 'oms/part', { ...part, purchase_price: 150, mrp: 200 });
   const change = (prices: object) => send(page, 'PUT', `oms/part/${part_data.part_id}`, prices);
   const typeMargin = async (margin: string, price: string) => {
     await openWith(page, '/tabs/private/new-add-part', { mode: 'EDIT', part_data });
-    // nobody is so fast that the field isn't ready yet
+    // repeated, because the field may not be ready yet
     await expect(async () => {
       await fill(page, { 'Margin/markup %': margin });
       await expect(exactField(page, 'Selling price (with tax)')).toHaveValue(price, { timeout: 2000 });
@@ -129,7 +129,7 @@ test("a typed margin is one on what the part costs by now, unless a colleague's 
   await page.waitForURL('**/garage-items');
   expect(await partsNamed(page, 'dearer')).toMatchObject([{ purchase_price: 170, margin: 18, mrp: 300 }]);
 
-  // a free delivery came in
+  // a free delivery was received
   await typeMargin('20', '204.00');
   await change({ purchase_price: 0 });
   await press(page, 'Save');
@@ -137,27 +137,27 @@ test("a typed margin is one on what the part costs by now, unless a colleague's 
   expect(await partsNamed(page, 'dearer')).toMatchObject([{ purchase_price: 0, margin: 20, mrp: 204 }]);
 });
 
-for (const { theirs, told, way, stored } of [
+for (const { theirs, message, way, stored } of [
   {
     theirs: { purchase_price: 300 },
-    told: '300 (Purchase price)',
+    message: '300 (Purchase price)',
     way: 'Take theirs',
     stored: { purchase_price: 300, margin: 20, mrp: 360 },
   },
   {
     theirs: { margin: 50, mrp: 150 },
-    told: '50 (Margin/markup), 150 (Selling price)',
+    message: '50 (Margin/markup), 150 (Selling price)',
     way: 'Take theirs',
     stored: { purchase_price: 100, margin: 50, mrp: 150 },
   },
   {
     theirs: { margin: 50, mrp: 150 },
-    told: '50 (Margin/markup), 150 (Selling price)',
+    message: '50 (Margin/markup), 150 (Selling price)',
     way: 'Keep mine',
     stored: { purchase_price: 200, margin: 20, mrp: 240 },
   },
 ])
-  test(`cost, margin and sales price fit together after two have changed them: ${told}, ${way}`, async ({ page }) => {
+  test(`purchase price, margin and selling price match after two users changed them: ${message}, ${way}`, async ({ page }) => {
     await openAs(page, undefined, '/garage-items');
     const part = { garage_id: 1, part_name: 'Contested', type: 'PART', is_generic: true, vehicles: [], active: true };
     const part_data = await send<PartRecord>(page, 'POST', 'oms/part', { ...part, purchase_price: 100, margin: 20, mrp: 120 });
@@ -166,13 +166,15 @@ for (const { theirs, told, way, stored } of [
     await expect(exactField(page, 'Selling price (with tax)')).toHaveValue('240.00');
     await send(page, 'PUT', `oms/part/${part_data.part_id}`, theirs);
     await press(page, 'Save');
-    await expect(page.getByText(`Stored now: ${told}`)).toBeVisible();
+    await expect(page.getByText(`Stored now: ${message}`)).toBeVisible();
     await press(page, way);
     await page.waitForURL('**/garage-items');
     expect(await partsNamed(page, 'contested')).toMatchObject([stored]);
   });
 
-test('the older form follows the margin, keeps a refused name, and deletes a part with any price', async ({ page }) => {
+test('the old part form applies the margin, keeps a refused manufacturer name, and deletes a part with an invalid price', async ({
+  page,
+}) => {
   await openAs(page, undefined, '/garage-items');
   const part = { garage_id: 1, part_name: 'Margined', type: 'PART', is_generic: true, vehicles: [], active: true };
   const part_data = await send<PartRecord>(page, 'POST', 'oms/part', { ...part, purchase_price: 100, margin: 20, mrp: 120 });

@@ -16,7 +16,7 @@ async function choose(page: Page, label: string, option: string) {
   await expect(page.locator('ion-popover')).toHaveCount(0);
 }
 
-/** One service at this price. */
+/** Creates an order for a service with this price. */
 async function newOrder(page: Page, price: number, { isInvoiced = true, ...more }: { isInvoiced?: boolean } & Partial<Order> = {}) {
   const orders = await findOrders(page);
   const { customer_id, user_car_id } = orders.find((order) => order.user_car_id)!;
@@ -37,7 +37,7 @@ const stored = async (page: Page, { order_id }: Order) =>
     .map((storedPayment) => storedPayment.amount)
     .sort((a, b) => a - b);
 
-test('an invoice is paid in two parts, past refusals and failures', async ({ page }) => {
+test('an invoice is paid in two parts, despite invalid input and failures', async ({ page }) => {
   test.slow();
   await openAs(page);
   await send(page, 'POST', 'customer/garage/1/property/v1', { property_name: 'defaultPaymentMethodId', property_value: '' });
@@ -98,22 +98,22 @@ test('an invoice is paid in two parts, past refusals and failures', async ({ pag
   await expect(dialog(page).locator('ion-card-content')).toHaveText([/100.*\(Ref no: A-17\).*Debit card/, /900.*Cash/]);
 });
 
-test('a day typed digit by digit stays, also in Safari', async ({ page }) => {
+test('a date that is typed digit by digit is kept, even in Safari', async ({ page }) => {
   await openAs(page);
   const order = await newOrder(page, 100);
   await openOrder(page, order);
   await press(page, 'Add payment');
   const day = page.getByLabel('Payment date').filter({ visible: true });
-  // Safari tells of a changed date only when the field was left
+  // Safari fires "change" on a date field only when it loses focus
   await page.evaluate(() => addEventListener('change', (event) => event.stopImmediatePropagation(), { capture: true }));
-  // one that is refused leaves none of the days behind that it went through, and stores nothing
+  // a refused date is reset completely, without the dates that appear while typing, and nothing is stored
   await expect(day).toHaveValue(/\d/);
   const today = await day.inputValue();
   await day.pressSequentially('03032099');
   await page.getByRole('button', { name: 'Save' }).dblclick();
   await expect(page.getByText('Not after')).toBeVisible();
   await expect(day).toHaveValue(today);
-  // the same whether the day or the month comes first; the year goes through 0002, 0020 and 0202
+  // day and month are the same, so that their order doesn't matter. While typing, the year is 0002, 0020 and 0202
   await day.pressSequentially('05052025');
   await day.blur();
   await expect(day).toHaveValue('2025-05-05');
@@ -123,7 +123,7 @@ test('a day typed digit by digit stays, also in Safari', async ({ page }) => {
   expect(new Date(`${payment!.transaction_date}Z`).toLocaleDateString('sv', { timeZone: 'Asia/Kolkata' })).toBe('2025-05-05');
 });
 
-test('the insurer pays its side of a split bill', async ({ page }) => {
+test('the insurer pays its share of a split bill', async ({ page }) => {
   await openAs(page);
   const { order_id: id, services_break_up: lines } = await newOrder(page, 1000, { isInvoiced: false });
   const services_break_up = lines.map((line) => ({ ...line, insurance_percentage: 80 }));
@@ -142,7 +142,7 @@ test('the insurer pays its side of a split bill', async ({ page }) => {
   expect(await send(page, 'GET', `oms/payment?order_id=${order_id}`)).toMatchObject([{ invoice_id, amount: insurance_invoice!.total }]);
 });
 
-test('money that was taken meanwhile is not taken twice', async ({ page, faults }) => {
+test("a payment that was stored meanwhile isn't stored twice", async ({ page, faults }) => {
   await openAs(page);
   const order = await newOrder(page, 500);
   await openOrder(page, order);
@@ -156,7 +156,7 @@ test('money that was taken meanwhile is not taken twice', async ({ page, faults 
   };
   const first = 'Your first try was stored after all';
 
-  // the payment is stored, though its answer got lost; the amount that is put right then stays as typed
+  // the payment is stored, but the response is lost. The corrected amount stays in the field
   await amount(page).fill('300');
   await loseAnswer(page, `**/${PAYMENTS}?*`);
   await save();
@@ -174,7 +174,7 @@ test('money that was taken meanwhile is not taken twice', async ({ page, faults 
   await expect(figures).toContainText(/300\.00\D*200\.00/);
   await expect(amount(page)).toHaveValue('200.00');
 
-  // a colleague takes a payment
+  // a colleague records a payment
   const { order_id, customer_id: user_id, invoice_id } = order;
   await send(page, 'POST', PAYMENTS, [{ order_id, user_id, invoice_id, amount: 150, payment_channel: 'CASH', uuid: 'colleague' }]);
   await save();
@@ -191,7 +191,10 @@ test('money that was taken meanwhile is not taken twice', async ({ page, faults 
   expect(await stored(page, order)).toEqual([50, 150, 300]);
 });
 
-test('an advance without an answer is stored once, and again with another mode only as another one', async ({ page, faults }) => {
+test('an advance payment without a response is stored only once, and with another payment method only after a confirmation', async ({
+  page,
+  faults,
+}) => {
   await openAs(page);
   const order = await newOrder(page, 500, { isInvoiced: false });
   await openOrder(page, order);
@@ -229,7 +232,7 @@ test('an advance without an answer is stored once, and again with another mode o
   expect(await stored(page, order)).toEqual([100, 100, 100]);
 });
 
-test('the page opened again by Forward takes another payment, also of the same amount', async ({ page }) => {
+test('after returning to the payment page with Forward, another payment of the same amount can be added', async ({ page }) => {
   await openAs(page);
   const order = await newOrder(page, 500);
   await openOrder(page, order);
@@ -249,7 +252,7 @@ test('the page opened again by Forward takes another payment, also of the same a
   expect(await stored(page, order)).toEqual([40, 40]);
 });
 
-test('a part of an advance is given back', async ({ page }) => {
+test('a part of an advance payment is returned', async ({ page }) => {
   await openAs(page);
   const order = await newOrder(page, 200, { isInvoiced: false });
   await openOrder(page, order);
@@ -260,7 +263,7 @@ test('a part of an advance is given back', async ({ page }) => {
   await press(page, 'Save');
   await failNext(page, { method: 'POST', path: PAYMENTS, delay_ms: 1000 });
   await press(page, 'Yes');
-  // nobody goes back while it is being stored
+  // the user can't go back while the payment is being saved
   await expect(page.getByRole('status', { name: 'Loading...' })).toBeVisible();
   await page.goBack();
   await expect(figure(page, 'Received')).toContainText('50.00');
@@ -279,7 +282,7 @@ test('a part of an advance is given back', async ({ page }) => {
   expect(await stored(page, order)).toEqual([-20, 50]);
 });
 
-test('what a bill was paid too much goes back from its page, and the search says what the bill does', async ({ page }) => {
+test("an overpaid amount is returned from the order's page, and the order search shows the invoice total", async ({ page }) => {
   await openAs(page);
   const order = await newOrder(page, 2512, { isInvoiced: false });
   const { order_id, external_order_id } = order;
@@ -308,7 +311,7 @@ test('what a bill was paid too much goes back from its page, and the search says
   expect(await readOrder(page, order_id)).toMatchObject({ order_status: 'PAYMENT_DONE', paid_amount: 2510 });
 });
 
-test('points pay first, foreign money the rest', async ({ page }) => {
+test('an invoice is paid with loyalty points and a foreign currency', async ({ page }) => {
   await openAs(page);
   await send(page, 'POST', 'customer/garage/1/property/v1', { property_name: 'loyalty', property_value: 'true' });
   await send(page, 'POST', 'oms/currency/exchange/1', { currency_code: 'USD', currency_symbol: '$', exchange_value: 4 });
@@ -332,7 +335,7 @@ test('points pay first, foreign money the rest', async ({ page }) => {
   await expect(amount(page)).toHaveValue('50.00');
   await choose(page, 'Currency', 'USD($)');
   await amount(page).fill('120');
-  // the 120 were typed in dollars: in rupees they would be more than is due
+  // the 120 were entered in dollars. In rupees they would exceed the due amount
   await page.reload();
   await expect(amount(page)).toHaveValue('50.00');
   await choose(page, 'Currency', 'USD($)');
@@ -348,7 +351,7 @@ test('points pay first, foreign money the rest', async ({ page }) => {
   expect(await send(page, 'GET', wallet)).toMatchObject({ loyalty_response: [{ point_balance: 0 }] });
 });
 
-test('a new payment mode is renamed, becomes the default, and goes again', async ({ page }) => {
+test('a payment mode is added, renamed, set as default and deactivated', async ({ page }) => {
   test.slow();
   await openAs(page, people.anita, '/preferences');
   await page.getByText('Payment modes').click();

@@ -1,6 +1,6 @@
 import { dialog, expect, failNext, openAs, people, press, test } from './support/test';
 
-test('parts are found, counted and handed over, whatever happens between', async ({ page }) => {
+test('parts are searched, selected with a quantity and added to the order, despite failures', async ({ page }) => {
   await openAs(page, people.anita, '/create-customer');
   await page.getByRole('searchbox').fill('KA01');
   await page.getByRole('button', { name: 'KA01' }).first().click();
@@ -13,7 +13,7 @@ test('parts are found, counted and handed over, whatever happens between', async
   const tick = (text: string | RegExp) => parts.filter({ hasText: text }).first().getByRole('checkbox').click();
   const header = picker.locator('app-picker-header');
 
-  // the answer to the first question comes after that to the second
+  // the response to the first search arrives after the one to the second
   await failNext(page, { method: 'GET', path: 'oms/part/v3', delay_ms: 2000 });
   const late = page.waitForResponse(/part_name=brake/);
   const requested = page.waitForRequest(/part_name=brake/);
@@ -57,7 +57,7 @@ test('parts are found, counted and handed over, whatever happens between', async
   const other = parts.filter({ hasText: /\([1-9]\d*\)/ }).nth(1);
   await other.locator('b').click();
   await expect(other.getByRole('checkbox')).toBeChecked();
-  // what was ticked isn't lost to a slip
+  // closing the dialog by mistake doesn't lose the selection
   await press(page, 'Close');
   await press(page, 'Cancel');
   await expect(other.getByRole('checkbox')).toBeChecked();
@@ -66,10 +66,10 @@ test('parts are found, counted and handed over, whatever happens between', async
   await expect(picker).toHaveCount(0);
   await expect(rows).toHaveCount(2);
 
-  // who means more than there is, and was on the way out, is out
+  // the dialog closes after the user has confirmed a quantity above the stock
   await press(page, 'Add part');
   await search.fill(number);
-  // the answer draws the rows anew, under the finger
+  // waits for the response, because it renders the rows again
   await expect(parts).toHaveCount(1);
   const chosen = parts.getByLabel('Quantity');
   await expect(chosen).toHaveValue('1');
@@ -79,7 +79,7 @@ test('parts are found, counted and handed over, whatever happens between', async
   await expect(picker).toHaveCount(0);
   await expect(rows.filter({ hasText: number }).getByLabel('Qty')).toHaveValue('5000');
 
-  // nor is anybody asked who only looked
+  // without a changed selection, the dialog closes without a question
   await press(page, 'Add service');
   const service = picker.getByRole('checkbox').first();
   await service.click();
@@ -90,7 +90,7 @@ test('parts are found, counted and handed over, whatever happens between', async
   await expect(picker).toHaveCount(0);
 });
 
-test('what the catalogue lacks is created on the way and stands chosen', async ({ page }) => {
+test("a part or service that isn't in the catalogue can be created in the dialog, and is selected then", async ({ page }) => {
   await openAs(page, people.anita, '/create-customer');
   await page.getByRole('searchbox').fill('KA01');
   await page.getByRole('button', { name: 'KA01' }).first().click();

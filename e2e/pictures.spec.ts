@@ -9,7 +9,7 @@ const photo = (page: Page, width: number, height: number) =>
     [width, height] as const,
   );
 
-test('a garage gets its logo, past files that are none and a failing backend', { tag: '@sizes' }, async ({ page, isMobile }) => {
+test('a garage uploads its logo, despite invalid files and a failing backend', { tag: '@sizes' }, async ({ page, isMobile }) => {
   await openAs(page, people.anita, '/register-garage');
   await page.getByRole('button', { name: 'Additional info.' }).click();
   const logo = page.getByRole('img', { name: 'Garage logo' });
@@ -30,7 +30,7 @@ test('a garage gets its logo, past files that are none and a failing backend', {
   await expect(page.getByText('The image could not be loaded.')).toBeVisible();
 
   const large = Buffer.from(await photo(page, 4000, 3000), 'base64');
-  // a network that wants a sign-in first
+  // a network that responds with its own sign-in page
   const elsewhere = { contentType: 'text/html', body: '<!doctype html><title>Welcome to our café</title>' };
   await page.route('**/document/image/upload', (route) => route.fulfill(elsewhere), { times: 1 });
   await choose('logo.jpg', 'image/jpeg', large);
@@ -46,7 +46,7 @@ test('a garage gets its logo, past files that are none and a failing backend', {
   await expect.poll(() => logo.evaluate((img: HTMLImageElement) => [img.naturalWidth, img.naturalHeight])).toEqual([360, 270]);
 });
 
-test('what is drawn on a photo outlives a failed upload', async ({ page }) => {
+test('a drawing on a photo is kept when the upload fails', async ({ page }) => {
   await openAs(page);
   const [inspection] = (await send<{ inspection_list: Inspection[] }>(page, 'GET', 'oms/inspection?garage_id=1&statuses=DRAFT'))
     .inspection_list;
@@ -67,7 +67,7 @@ test('what is drawn on a photo outlives a failed upload', async ({ page }) => {
     await page.mouse.move(x + width * 0.8, y + height * part, { steps: 5 });
     await page.mouse.up();
   };
-  // without a colour nothing is drawn, and what is cleared is gone
+  // nothing is drawn before a colour is selected, and "Clear" removes everything
   await drawAt(0.25);
   await page.getByRole('radio', { name: 'Green' }).click();
   await drawAt(0.75);

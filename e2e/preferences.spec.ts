@@ -4,12 +4,12 @@ import { openWith } from './support/session';
 import { dialog, expect, failNext, openAs, people, press, says, send, test } from './support/test';
 
 const plateField = (page: Page) => page.getByPlaceholder('VIN/license plate no.').filter({ visible: true });
-const asked = (page: Page) => page.getByText('All selected fields will become mandatory in repair order screen');
+const savedMessage = (page: Page) => page.getByText('All selected fields will become mandatory in repair order screen');
 
-test('what the owner makes mandatory is asked for at once, by colleagues too', async ({ page }) => {
+test('fields that the owner makes mandatory are required at once, for colleagues too', async ({ page }) => {
   test.slow();
   await openAs(page, people.anita, '/tabs/dashboard');
-  // the intake has read the rules before they change
+  // the intake loads the mandatory fields before they change
   await page.getByText('Create order').click();
   await plateField(page).waitFor();
   await press(page, 'Back');
@@ -22,10 +22,10 @@ test('what the owner makes mandatory is asked for at once, by colleagues too', a
   await failNext(page, { method: 'POST', path: 'customer/garage/:g/property/v1/bulk', status: 500 });
   await press(page, 'Save');
   await says(page, 'Something went wrong');
-  await expect(asked(page)).toBeHidden();
+  await expect(savedMessage(page)).toBeHidden();
   await expect(email).toBeChecked();
   await page.getByRole('button', { name: 'Save' }).dblclick();
-  await expect(asked(page)).toHaveCount(1);
+  await expect(savedMessage(page)).toHaveCount(1);
   await press(page, 'OK');
 
   await page.getByText('Delivery time').click();
@@ -43,7 +43,7 @@ test('what the owner makes mandatory is asked for at once, by colleagues too', a
     property_value: '48',
   });
 
-  const refused = async () => {
+  const expectEmailRequired = async () => {
     await plateField(page).fill('KA01ZZ9999');
     await press(page, 'Add new vehicle');
     await page.getByLabel('Customer name *').fill('Ravi Menon');
@@ -56,16 +56,16 @@ test('what the owner makes mandatory is asked for at once, by colleagues too', a
   await press(page, 'Back');
   await page.getByText('Home', { exact: true }).click();
   await page.getByText('Create order').click();
-  await refused();
+  await expectEmailRequired();
   await openAs(page, people.imran, '/create-customer');
-  await refused();
-  // colleagues read the rules, but don't change them
+  await expectEmailRequired();
+  // colleagues can see the mandatory fields, but not change them
   await page.goto('/mandatory-fields');
   await expect(page.locator('ion-item', { hasText: 'Email' })).toContainText('On');
   await expect(page.getByRole('button', { name: 'Save' })).toBeHidden();
 });
 
-test('orders in progress get the statuses that the owner thinks up', async ({ page }) => {
+test('the owner adds sub-statuses for orders in progress', async ({ page }) => {
   await openAs(page, people.anita, '/preferences');
   await page.getByText('Order sub-statuses').click();
   await press(page, 'Add');
@@ -100,7 +100,7 @@ test('orders in progress get the statuses that the owner thinks up', async ({ pa
   await expect(page.locator('app-summary-card .vm-tag', { hasText: 'Paint shop' })).toHaveCSS('--c', '#E65100');
 });
 
-test('terms keep what was written, and nothing in them runs', async ({ page }) => {
+test("invoice and estimate terms keep their text, and scripts in them don't run", async ({ page }) => {
   await openAs(page, people.anita, '/my-garage');
   const invoice_terms = '<p>Thanks <img src="x" onerror="console.error(\'run\')"></p>';
   await send(page, 'PUT', 'customer/garage/1', { invoice_terms });
@@ -114,7 +114,7 @@ test('terms keep what was written, and nothing in them runs', async ({ page }) =
   await editor.fill('');
   await press(page, 'Save');
   await says(page, 'Please enter text');
-  // as Firefox leaves an empty line at the end
+  // Firefox leaves an empty line at the end
   await editor.pressSequentially('Pay in 7 days & smile\n');
   await page.getByText('Terms of estimates').click();
   await press(page, 'Back');

@@ -5,7 +5,7 @@ import { findOrders } from './support/orders';
 import { openWith, storeSession } from './support/session';
 import { addFirst, answer, expect, field, openAs, people, press, reload, says, seen, send, test } from './support/test';
 
-async function aCustomer(page: Page): Promise<CustomerData> {
+async function findCustomer(page: Page): Promise<CustomerData> {
   const { customer_list } = await send<{ customer_list: CustomerData[] }>(page, 'GET', 'customer/customer/search/v2?garage_id=1');
   return customer_list.find(({ reg_number }) => reg_number)!;
 }
@@ -13,7 +13,7 @@ async function aCustomer(page: Page): Promise<CustomerData> {
 const TOO_MUCH = 'Discount % cannot be greater than Max Discount of 10 %';
 const TOO_LOW = /This is more than 10 % below the catalogue price of/;
 
-/** The pages that set prices for customers: how each is opened, and its fields with what can't be given. */
+/** The pages that set prices for customers: how to open each page, and its fields with a value that is refused and the message. */
 const PAGES: [string, open: (page: Page) => Promise<unknown>, fields: [(page: Page) => Locator, typed: string, why: string | RegExp][]][] =
   [
     [
@@ -30,7 +30,7 @@ const PAGES: [string, open: (page: Page) => Promise<unknown>, fields: [(page: Pa
     [
       'price list of a customer',
       async (page) => {
-        const { user_id: customerId } = await aCustomer(page);
+        const { user_id: customerId } = await findCustomer(page);
         await openWith(page, '/pricing-list', { customerId });
         await addFirst(page, 'Add service');
       },
@@ -52,7 +52,7 @@ const PAGES: [string, open: (page: Page) => Promise<unknown>, fields: [(page: Pa
     [
       'credit terms',
       async (page) => {
-        await openWith(page, '/customer-details', { customer: await aCustomer(page) });
+        await openWith(page, '/customer-details', { customer: await findCustomer(page) });
         await press(page, 'Options');
         await press(page, 'Credit setting');
         await page.getByRole('switch', { name: 'Credit' }).click();
@@ -66,23 +66,23 @@ const PAGES: [string, open: (page: Page) => Promise<unknown>, fields: [(page: Pa
   ];
 
 for (const [name, open, fields] of PAGES)
-  test(`${name}: no more is given than somebody may give`, async ({ page }) => {
+  test(`${name}: discounts can't exceed the user's limit`, async ({ page }) => {
     await openAs(page, people.imran);
     await page.waitForLoadState('networkidle');
     await open(page);
     for (const [find, typed, why] of fields) {
-      const one = find(page);
-      const before = await one.inputValue();
-      await one.fill(typed);
-      await one.blur();
+      const input = find(page);
+      const before = await input.inputValue();
+      await input.fill(typed);
+      await input.blur();
       await expect(page.getByRole('alert').filter({ hasText: why }).or(seen(page, 'ion-input').getByText(why)).first()).toBeVisible();
-      await one.fill(before);
-      await one.blur();
+      await input.fill(before);
+      await input.blur();
       await expect(page.getByRole('alert').filter({ hasText: why })).toHaveCount(0);
     }
   });
 
-test('lowered rates and what comes off a whole package count together', async ({ page }) => {
+test('lowered rates and the discount of a package are limited together', async ({ page }) => {
   await openAs(page, people.imran, '/garage-packages');
   await press(page, 'Create package');
   await addFirst(page, 'Add service');
@@ -97,7 +97,7 @@ test('lowered rates and what comes off a whole package count together', async ({
   await discount.fill(String(price * 0.05));
   await discount.blur();
   await expect(page.getByRole('alert').filter({ hasText: TOGETHER })).toBeVisible();
-  // the rate falls after the discount was taken
+  // the rate is lowered after the discount was entered
   await rate.fill(String(price));
   await discount.fill(String(price * 0.05));
   await rate.fill(String(price * 0.91));
@@ -108,7 +108,7 @@ test('lowered rates and what comes off a whole package count together', async ({
   await expect(page.getByText('Package created successfully.')).toBeVisible();
 });
 
-test('a rate falls neither by an emptied field nor by its tax', async ({ page }) => {
+test("a rate can't be lowered by clearing its field or by changing its tax", async ({ page }) => {
   await openAs(page);
   await send(page, 'POST', 'customer/garage/1/property/v1', { property_name: 'isPartTaxInclusive', property_value: 'false' });
   await openAs(page, people.imran, '/garage-packages');
@@ -125,7 +125,7 @@ test('a rate falls neither by an emptied field nor by its tax', async ({ page })
   await expect(page.getByRole('switch', { name: 'Tax inclusive in rate?' })).toBeDisabled();
 });
 
-/** Imran may see prices, but not change them any more. */
+/** Signs Imran in after the owner has taken away his right to change prices. */
 async function openWithoutPrices(page: Page): Promise<void> {
   await openAs(page, people.anita);
   const users = await send<GarageUser[]>(page, 'GET', 'customer/garage/user?garage_id=1');
@@ -136,7 +136,7 @@ async function openWithoutPrices(page: Page): Promise<void> {
   await page.reload();
 }
 
-test('who may not change prices only sees them', async ({ page }) => {
+test('users who may not change prices can only read them', async ({ page }) => {
   test.slow();
   await openWithoutPrices(page);
 
@@ -144,13 +144,13 @@ test('who may not change prices only sees them', async ({ page }) => {
     await open(page);
     for (const [find] of fields) await expect(find(page), name).not.toBeEditable();
   }
-  const { user_id: customerId } = await aCustomer(page);
+  const { user_id: customerId } = await findCustomer(page);
   await openWith(page, '/pricing-list', { customerId });
   await says(page, 'Data not found');
   await expect(page.getByRole('button', { name: 'Add service' }).filter({ visible: true })).toHaveCount(0);
 });
 
-test('who may not change prices lowers none by its tax, but takes back a higher one', async ({ page }) => {
+test("users who may not change prices can't lower them by changing the tax, but can undo a higher tax", async ({ page }) => {
   test.slow();
   await openWithoutPrices(page);
   const order = (await findOrders(page, 'order_type=REPAIR_ORDER&order_status=CREATED')).find(({ services_break_up }) =>

@@ -14,7 +14,7 @@ async function stored(page: Page): Promise<PurchaseOrder[]> {
   return (await send<ListPage<PurchaseOrder, 'purchase_order_responses'>>(page, 'GET', path)).purchase_order_responses;
 }
 
-/** Changes only the comment, after a failure. */
+/** Changes only the comment. The first attempt to save fails. */
 async function edit(page: Page, address: string, purchaseOrder: PurchaseOrder): Promise<void> {
   await page.waitForURL('**/dashboard');
   await openWith(page, address, { purchaseOrder });
@@ -26,7 +26,10 @@ async function edit(page: Page, address: string, purchaseOrder: PurchaseOrder): 
   await page.waitForURL('**/dashboard');
 }
 
-test('parts are ordered once, at the price that was typed, and the order is changed while it waits', async ({ page, faults }) => {
+test('a purchase order is created only once with the entered price, and can be changed while it waits for approval', async ({
+  page,
+  faults,
+}) => {
   const lines = seen(page, 'app-purchase-line');
 
   await openAs(page, people.anita, '/tabs/private/create-purchase-order/new');
@@ -61,7 +64,7 @@ test('parts are ordered once, at the price that was typed, and the order is chan
   await chooseFile(page, 'Load from library', PICTURE);
   await expect(first.locator('img')).toBeVisible();
 
-  // what was typed is kept after a pause
+  // the input is saved after a delay
   await page.getByLabel('Comment').fill('By Monday');
   await reload(page, 'By Monday');
   await expect(first).toContainText('118.00');
@@ -81,7 +84,7 @@ test('parts are ordered once, at the price that was typed, and the order is chan
   expect((await stored(page))[0]).toMatchObject({ comment: 'Changed', items: [{ purchase_price: 118, purchase_price_tax: 100 }] });
 });
 
-test('parts for a repair order: linked, unlinked only when meant, and ordered by the older page', async ({ page }) => {
+test('parts for a repair order are linked to it, unlinked only after a confirmation, and ordered on the old page', async ({ page }) => {
   const lines = seen(page, 'app-purchase-line');
 
   await openAs(page, people.anita, '/inventory-purchase-order/new');
@@ -116,7 +119,7 @@ test('parts for a repair order: linked, unlinked only when meant, and ordered by
   expect((await stored(page))[0]).toMatchObject({ comment: 'Changed', items: order!.items });
 });
 
-test('two people change one order: neither undoes what the other did', async ({ page }) => {
+test('when two users change the same purchase order, the changes of both are kept', async ({ page }) => {
   const stock = { garage_id: 1, mrp: 200 };
   await openAs(page, people.anita);
   const vendors = await send<GarageVendor[]>(page, 'GET', 'oms/garage_vendor?garage_id=1');
@@ -139,7 +142,7 @@ test('two people change one order: neither undoes what the other did', async ({ 
 
   await openWith(page, '/tabs/private/create-purchase-order/edit', { purchaseOrder });
   await first.getByLabel('Order qty').fill('40');
-  // what was agreed with one vendor is no price of another
+  // a price that was agreed with one vendor doesn't apply to another
   await press(page, 'Vendor * Metro Spares');
   await dialog(page).getByText('Hosur Tyres').click();
   await press(page, 'Apply');

@@ -8,7 +8,7 @@ import { dialog, expect, failNext, loseAnswer, openAs, people, press, reload, se
 
 const LIST = '/tabs/private/purchase-order-approval';
 
-/** Writes orders of ten pieces of a new part: 118 each, with 18 % tax inside. */
+/** Returns a function that creates an order for ten units of a new part, at 118 each including 18 % tax. */
 async function orderParts(page: Page, vendor_id: number) {
   const { part_id } = await send<{ part_id: number }>(page, 'POST', 'oms/part', { part_name: 'Cabin filter', mrp: 177, garage_id: 1 });
   const purchase_tax_category_id = await taxOf(page, 18);
@@ -17,7 +17,7 @@ async function orderParts(page: Page, vendor_id: number) {
   return () => send<PurchaseOrder>(page, 'POST', 'oms/purchase_order', { garage_id: 1, vendor_id, total_amount: 0, items });
 }
 
-test('orders are approved, rejected and deleted, once and by one person', async ({ page }) => {
+test('purchase orders are approved, rejected and deleted, each only once and by one user', async ({ page }) => {
   await openAs(page, people.anita);
   const [vendor] = await send<GarageVendor[]>(page, 'GET', 'oms/garage_vendor?garage_id=1');
   const order = await orderParts(page, vendor!.garage_vendor_id);
@@ -42,7 +42,7 @@ test('orders are approved, rejected and deleted, once and by one person', async 
   await answer('Confirm');
   await expect(row(rejected)).toHaveCount(0);
 
-  // somebody else is quicker
+  // a colleague rejects the order first
   await row(conflicts).click();
   await send(page, 'PUT', `oms/purchase_order/status/${conflicts.purchase_order_id}`, { status: 'REJECTED' });
   await press(page, 'Approve');
@@ -69,7 +69,7 @@ test('orders are approved, rejected and deleted, once and by one person', async 
   await expect(page.getByRole('button', { name: 'Stock in' })).toBeVisible();
 });
 
-test('the older list decides in a dialog; who only keeps the stock may not', async ({ page }) => {
+test('in the old list, purchase orders are approved in a dialog, but not by users who only manage the stock', async ({ page }) => {
   await openAs(page, people.anita);
   const [vendor] = await send<GarageVendor[]>(page, 'GET', 'oms/garage_vendor?garage_id=1');
   const order = await (await orderParts(page, vendor!.garage_vendor_id))();
@@ -82,7 +82,7 @@ test('the older list decides in a dialog; who only keeps the stock may not', asy
 
   await openAs(page, people.anita, '/purchase-order-approval');
   await row.click();
-  // somebody else orders more while the approver reads
+  // a colleague increases the quantity while the approver reads the order
   const { vendor_id, items } = order;
   const more = { garage_id: 1, vendor_id, total_amount: 0, items: [{ ...items[0]!, quantity: 500 }] };
   await send(page, 'PUT', `oms/purchase_order/${order.purchase_order_id}`, more);
@@ -102,7 +102,7 @@ test('the older list decides in a dialog; who only keeps the stock may not', asy
   await expect(row).toBeVisible();
 });
 
-test('an approved order comes into stock once, whoever receives it', async ({ page }) => {
+test('an approved purchase order is added to the stock only once, even if two users receive it', async ({ page }) => {
   await openAs(page, people.anita);
   const [vendor] = await send<GarageVendor[]>(page, 'GET', 'oms/garage_vendor?garage_id=1');
   const order = await (await orderParts(page, vendor!.garage_vendor_id))();
@@ -123,14 +123,14 @@ test('an approved order comes into stock once, whoever receives it', async ({ pa
   await press(page, 'Stock in');
   await receive();
   await page.waitForURL('**/inventory/**');
-  // the page of somebody who came too late
+  // another user still has the page open on which the order isn't received yet
   await openWith(page, '/tabs/private/inventory-stock-in', { purchaseOrder: { ...order, status: 'APPROVED' } });
   await receive();
   await expect(page.getByText('This purchase order is stocked in already')).toBeVisible();
   expect(await stockOf(page, items[0]!.part_id)).toBe(10);
 });
 
-test('delivered parts go back for what they cost with their purchase tax', async ({ page, faults }) => {
+test('delivered parts are returned to the vendor at their purchase price including tax', async ({ page, faults }) => {
   await openAs(page, people.anita);
   const vendors = () => send<GarageVendor[]>(page, 'GET', 'oms/garage_vendor?garage_id=1');
   const { garage_vendor_id: vendor_id, credit_amount: owed = 0 } = (await vendors())[0]!;
@@ -168,13 +168,13 @@ test('delivered parts go back for what they cost with their purchase tax', async
   await reload(page, '"typed":"3"');
   await expect(seen(page, 'ion-footer')).toContainText('354.00');
 
-  // somebody else has sent more back meanwhile
+  // a colleague has returned more parts meanwhile
   await send(page, 'POST', 'oms/vendor_credit_note', sendBack);
   await press(page, 'Return');
   await expect(page.getByText('More of Cabin filter goes back than was bought')).toBeVisible();
   await quantity.fill('2');
   await expect(page.locator('ion-card', { has: quantity })).toContainText(/200\.00.*36\.00.*236\.00/s);
-  // all that was left has gone back, though no answer came
+  // all remaining parts were returned, but the response was lost
   await loseAnswer(page, '**/oms/vendor_credit_note');
   await press(page, 'Return');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
@@ -189,7 +189,7 @@ test('delivered parts go back for what they cost with their purchase tax', async
   await page.waitForURL('**/inventory/**');
   expect(await stockOf(page, part_id)).toBe(0);
   expect((await vendors()).find(({ garage_vendor_id }) => garage_vendor_id === vendor_id)!.credit_amount).toBe(owed + 2 * 472 + 236);
-  // the memo is about the parts, not about their freight
+  // the vendor memo belongs to the expense for the parts, not to the one for freight
   const ofOrder = `garage_id=1&purchase_order_id=${purchase_order_id}`;
   const { content } = await send<{ content: VendorCreditNote[] }>(page, 'GET', `oms/vendor_credit_note?${ofOrder}`);
   const { expenses } = await send<{ expenses: ExpenseEntry[] }>(page, 'GET', `oms/expense/v3?${ofOrder}`);

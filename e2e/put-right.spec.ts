@@ -6,10 +6,10 @@ import { chooseCar, findOrders, orderWithoutAppointment } from './support/orders
 import { openWith } from './support/session';
 import { expect, field, loseAnswer, openAs, people, press, reload, searchField, seen, send, test } from './support/test';
 
-// What is typed after an answer got lost corrects the record of the first try.
+// After a save whose response was lost, further input corrects the record that was stored.
 
-/** The page is saved, and stored, but nobody hears of it. */
-async function saveUnheard(page: Page, address: string, button: string, errors: string[]): Promise<void> {
+/** Saves the page. The record is stored, but the response is lost. */
+async function saveWithoutResponse(page: Page, address: string, button: string, errors: string[]): Promise<void> {
   await loseAnswer(page, address);
   await press(page, button);
   await expect(page.getByText('Check your internet connection')).toBeVisible();
@@ -24,7 +24,7 @@ async function begin(page: Page, plate: string, name: string, number: string): P
   await chooseCar(page, 'Hyundai', 'i20 Petrol');
 }
 
-async function testmen(page: Page) {
+async function findTestCustomers(page: Page) {
   const found = await send<CustomerData[]>(page, 'GET', 'customer/customer/search/v3?garage_id=1&page=0&search_string=Testman');
   return found.map((customer) => [
     customer.display_name,
@@ -34,16 +34,19 @@ async function testmen(page: Page) {
   ]);
 }
 
-test('the name of a new customer is put right, and he gets the e-mail that is typed for his number later', async ({ page, faults }) => {
+test('after a lost response, the name of a new customer can be corrected, and an email entered later for the same number is added', async ({
+  page,
+  faults,
+}) => {
   await openAs(page, people.imran, '/create-customer');
   await begin(page, 'KA01ZZ9991', 'Ravi Testman', '9876543210');
-  await saveUnheard(page, '**/api/customer/customer/', 'Next', faults);
+  await saveWithoutResponse(page, '**/api/customer/customer/', 'Next', faults);
   await field(page, 'Customer name').fill('Rafi Testman');
   await page.getByRole('button', { name: 'More' }).first().click();
   await field(page, 'City').fill('Hampi');
   await page.getByRole('button', { name: 'Next' }).dblclick();
   await expect(page.getByText('Repair order')).toBeVisible();
-  expect(await testmen(page)).toEqual([['Rafi Testman', '919876543210', '', 'Hampi']]);
+  expect(await findTestCustomers(page)).toEqual([['Rafi Testman', '919876543210', '', 'Hampi']]);
 
   await page.goto('/create-customer');
   await begin(page, 'KA01ZZ9993', 'Somebody', '9876543210');
@@ -52,20 +55,20 @@ test('the name of a new customer is put right, and he gets the e-mail that is ty
   await expect(page.getByRole('radio', { name: 'Rafi Testman' })).toBeChecked();
   await press(page, 'OK');
   await expect(page.getByText('Repair order')).toBeVisible();
-  expect(await testmen(page)).toEqual([['Rafi Testman', '919876543210', 'rafi@example.in', 'Hampi']]);
+  expect(await findTestCustomers(page)).toEqual([['Rafi Testman', '919876543210', 'rafi@example.in', 'Hampi']]);
 });
 
-test('the number of a new customer is put right', async ({ page, faults }) => {
+test('after a lost response, the mobile number of a new customer can be corrected', async ({ page, faults }) => {
   await openAs(page, people.imran, '/create-customer');
   await begin(page, 'KA01ZZ9992', 'Usha Testman', '9876543211');
-  await saveUnheard(page, '**/api/customer/customer/', 'Next', faults);
+  await saveWithoutResponse(page, '**/api/customer/customer/', 'Next', faults);
   await field(page, 'Mobile number').fill('9876543212');
   await press(page, 'Next');
   await expect(page.getByText('Repair order')).toBeVisible();
-  expect((await testmen(page)).map(([name, number]) => [name, number])).toEqual([['Usha Testman', '919876543212']]);
+  expect((await findTestCustomers(page)).map(([name, number]) => [name, number])).toEqual([['Usha Testman', '919876543212']]);
 });
 
-test('the plate of a new vehicle is put right, and its colour after a reload', async ({ page, faults }) => {
+test('after a lost response, the plate of a new vehicle can be corrected, and its colour even after a reload', async ({ page, faults }) => {
   await openAs(page);
   const { customer_id } = await orderWithoutAppointment(page);
   const customer_data = await send<CustomerData>(page, 'GET', `customer/customer/${customer_id}`);
@@ -74,7 +77,7 @@ test('the plate of a new vehicle is put right, and its colour after a reload', a
   await openWith(page, '/add-vehicle', { customer_data });
   await field(page, 'Registration number').fill('KA01ZZ1111');
   await chooseCar(page, 'Hyundai', 'i20 Petrol');
-  await saveUnheard(page, '**/user_car', 'Save', faults);
+  await saveWithoutResponse(page, '**/user_car', 'Save', faults);
   await field(page, 'Registration number').fill('KA01ZZ1112');
   await page.getByRole('button', { name: 'Save' }).dblclick();
   await page.waitForURL(/dashboard/);
@@ -83,7 +86,7 @@ test('the plate of a new vehicle is put right, and its colour after a reload', a
 
   await openWith(page, '/customer-vehicles', { customer_data, vehicle_data });
   await field(page, 'Vehicle colour').fill('First');
-  await saveUnheard(page, `**/user_car/${vehicle_data.user_car_id}`, 'Save', faults);
+  await saveWithoutResponse(page, `**/user_car/${vehicle_data.user_car_id}`, 'Save', faults);
   await field(page, 'Vehicle colour').fill('Second');
   await reload(page, 'First', 'Second');
   await expect(field(page, 'Vehicle colour')).toHaveValue('Second');
@@ -92,7 +95,7 @@ test('the plate of a new vehicle is put right, and its colour after a reload', a
   expect(await cars()).toContainEqual(expect.objectContaining({ reg_number: 'KA01ZZ1112', vehicle_color: 'Second' }));
 });
 
-test('a finding is put right after a reload, on the health card and on the sheet with which the vehicle leaves', async ({
+test('after a lost response and a reload, values of the health card and the delivery checklist can be corrected', async ({
   page,
   faults,
 }) => {
@@ -109,7 +112,7 @@ test('a finding is put right after a reload, on the health card and on the sheet
     await page.getByRole('radio', { name: checklist }).click();
     const finding = (colour: string) => page.getByRole('group', { name }).getByRole('button', { name: colour });
     await finding('Green').click();
-    await saveUnheard(page, '**/api/oms/healthcard', 'Save', faults);
+    await saveWithoutResponse(page, '**/api/oms/healthcard', 'Save', faults);
     await finding('Red').click();
     await reload(page, '"green"', '"red"');
     await expect(finding('Red')).toHaveAttribute('aria-pressed', 'true');

@@ -2,13 +2,13 @@ import { findOrders, rows } from './support/orders';
 import { openWith } from './support/session';
 import { dialog, expect, failNext, openAs, people, press, seen, send, test } from './support/test';
 
-// pages and dialogs slide, as they do for most people: who knows the way doesn't wait for them
+// pages and dialogs are animated here, as for most users, because experienced users don't wait for the animation
 test.use({ contextOptions: { reducedMotion: 'no-preference' } });
 
-test('a page opens once, and takes what is typed while it slides in', { tag: '@desktop' }, async ({ page }) => {
+test('a page opens only once, and accepts input during its animation', { tag: '@desktop' }, async ({ page }) => {
   await openAs(page);
   const button = seen(page, 'button').filter({ hasText: 'Work in progress' });
-  // a page has entered once it has slid in
+  // `ionViewDidEnter` fires at the end of the animation
   const begun = button.evaluate(
     () =>
       new Promise((tell) =>
@@ -27,7 +27,7 @@ test('a page opens once, and takes what is typed while it slides in', { tag: '@d
   await expect(button).toBeVisible();
 });
 
-test('Back twice leaves no changed order without a question', async ({ page }) => {
+test("pressing Back twice doesn't leave a changed order without a question", async ({ page }) => {
   await openAs(page);
   await page.getByText('Work to be started').click();
   await page.locator('app-order-card').getByRole('button').first().click();
@@ -42,7 +42,7 @@ test('Back twice leaves no changed order without a question', async ({ page }) =
   await expect(page.getByText('Changes not saved')).toBeVisible();
 });
 
-test('Back closes what it asked, and asks again', async ({ page }) => {
+test('Back closes its own question, and asks again the next time', async ({ page }) => {
   await openAs(page, people.nandini);
   await page.getByText('Inspections', { exact: true }).click();
   await page.getByText('Waiting for approval').first().click();
@@ -61,11 +61,11 @@ test('Back closes what it asked, and asks again', async ({ page }) => {
   await expect(page.getByRole('button', { name: 'View inspection' }).first()).toBeVisible();
 });
 
-test('a dialog that was stored asks nothing while it slides out', { tag: '@desktop' }, async ({ page }) => {
+test('a dialog that was saved asks no question while it closes', { tag: '@desktop' }, async ({ page }) => {
   await openAs(page, people.anita, '/my-vendors');
   await press(page, 'Add vendor');
   await dialog(page).getByLabel('Vendor name').fill('Acme Spares');
-  // as Back, Escape and a click beside it do
+  // Back, Escape and a click next to the dialog close it in the same way
   const closedAgain = page.evaluate(
     () =>
       new Promise((done) =>
@@ -77,7 +77,7 @@ test('a dialog that was stored asks nothing while it slides out', { tag: '@deskt
   await expect(page.getByText('Acme Spares')).toBeVisible();
 });
 
-test('a small dialog begins in its first field, and asks before what was typed there is lost', { tag: '@desktop' }, async ({ page }) => {
+test('a small dialog focuses its first field, and asks before its input is lost', { tag: '@desktop' }, async ({ page }) => {
   await openAs(page, people.anita, '/bay-master');
   await press(page, 'Add new bay');
   await expect(page.getByLabel('Name')).toBeFocused();
@@ -89,7 +89,7 @@ test('a small dialog begins in its first field, and asks before what was typed t
   await expect(page.getByText('Paint booth')).toBeVisible();
 });
 
-test('who gives up what was typed in a dialog goes on by keyboard where it was opened', { tag: '@desktop' }, async ({ page }) => {
+test('after discarding the input of a dialog, the focus returns to the button that opened it', { tag: '@desktop' }, async ({ page }) => {
   await openAs(page, people.anita, '/bay-master');
   await press(page, 'Add new bay');
   await page.getByLabel('Name').fill('Paint booth');
@@ -100,7 +100,7 @@ test('who gives up what was typed in a dialog goes on by keyboard where it was o
   await expect(page.locator('body')).not.toHaveClass(/backdrop-no-scroll/);
 });
 
-test('who closes a dialog and clicks on at once types into the page', { tag: '@desktop' }, async ({ page }) => {
+test('after closing a dialog, a click and the next input reach the page at once', { tag: '@desktop' }, async ({ page }) => {
   await openAs(page, people.anita, '/my-vendors');
   const search = page.getByRole('searchbox');
   const { x, y } = (await search.boundingBox())!;
@@ -114,7 +114,7 @@ test('who closes a dialog and clicks on at once types into the page', { tag: '@d
   await expect(search).toHaveValue('acme');
 });
 
-test('a second tap on what asks a question leaves it open', async ({ page }) => {
+test("a second tap on a button that opens a question doesn't close the question", async ({ page }) => {
   await openAs(page, people.anita, '/my-garage');
   await page.getByText('Estimate and invoice templates').click();
   const choice = page.getByRole('button', { name: 'Select' }).last();
@@ -125,7 +125,7 @@ test('a second tap on what asks a question leaves it open', async ({ page }) => 
         let first: PointerEvent;
         addEventListener('click', (tap) => (first = tap), { capture: true, once: true });
         const tapAgain = () => {
-          // a busy phone tells it late
+          // a busy phone reports the second tap late
           const second = Object.defineProperty(new PointerEvent('click', first), 'timeStamp', { value: first.timeStamp + 200 });
           document.elementFromPoint(first.clientX, first.clientY)!.dispatchEvent(second);
           done();
@@ -135,12 +135,12 @@ test('a second tap on what asks a question leaves it open', async ({ page }) => 
   );
   await choice.tap();
   await tappedTwice;
-  // it would fade out first
+  // long enough for the alert to fade out, if it were closing
   await page.waitForTimeout(500);
   await expect(page.getByRole('alertdialog')).toBeVisible();
 });
 
-test('a double click on "Remove" removes one row, not the next one as well', { tag: '@desktop' }, async ({ page }) => {
+test('a double click on "Remove" removes only one row', { tag: '@desktop' }, async ({ page }) => {
   await openAs(page);
   const orders = await findOrders(page, 'statuses=CREATED');
   const order = orders.find(({ services_break_up }) => services_break_up.length > 1);
@@ -153,14 +153,14 @@ test('a double click on "Remove" removes one row, not the next one as well', { t
   await expect(rows(page)).toHaveCount(count - 1);
 });
 
-test('Back asks nothing about a change that is being saved', async ({ page }) => {
+test('Back asks no question about a change that is being saved', async ({ page }) => {
   await openAs(page);
   const expense_date = new Date().toISOString().slice(0, 19);
   await send(page, 'POST', 'oms/expense', { garage_id: 1, expense_head: 'TOWING', expense_date, amount: 100 });
   await page.goto('/tabs/finance');
   await page.locator('app-expense-list').getByRole('button', { name: 'TOWING' }).click();
   await page.getByLabel('Comment').fill('For the waiting room');
-  // what is stored now is read first
+  // the stored expense is loaded first
   await failNext(page, { method: 'GET', path: 'oms/expense/v3', delay_ms: 1500 });
   await press(page, 'Update expense');
   await page.goBack();
@@ -168,7 +168,7 @@ test('Back asks nothing about a change that is being saved', async ({ page }) =>
   await expect(page.getByText('Changes not saved')).toHaveCount(0);
 });
 
-test('who answers while the menu that asked still fades out finds the page again, also with a screen reader', async ({ page }) => {
+test('after answering a question while its menu fades out, the page is accessible again, also for screen readers', async ({ page }) => {
   await openAs(page, people.anita);
   await send(page, 'POST', 'oms/stock_audit', { garage_id: 1, status: 'DRAFT', is_partial: true });
   await page.goto('/tabs/private/stock-audit');
@@ -179,7 +179,7 @@ test('who answers while the menu that asked still fades out finds the page again
   await press(page, 'Options');
 });
 
-test('who looks for a later month taps on while the next one loads', async ({ page }) => {
+test('the user can go on to later months while the next one loads', async ({ page }) => {
   await openAs(page, people.anita, '/appointments');
   await press(page, 'Calendar');
   const day = page.locator('.month b');
@@ -188,23 +188,23 @@ test('who looks for a later month taps on while the next one loads', async ({ pa
   await expect(next).toBeVisible();
   await page.waitForLoadState('networkidle');
   await failNext(page, { method: 'GET', path: 'oms/appointment', delay_ms: 2000, times: 3 });
-  // a finger doesn't wait until nothing covers the button
+  // `force`, because a user also taps while something covers the button
   for (let taps = 0; taps < 3; taps++) await next.click({ force: true });
   for (let taps = 0; taps < 3; taps++) await press(page, 'Previous month');
   await expect(day).toHaveText(today);
 });
 
-test('who types a number at once after choosing its country goes on with a tap where that stood', async ({ page }) => {
+test('right after choosing a country and typing the number, a tap reaches the button behind the closed list', async ({ page }) => {
   await page.emulateMedia({ reducedMotion: 'reduce' });
   await page.goto('/');
   await press(page, 'Get started');
   const next = page.getByRole('button', { name: 'Next' });
   const { x, y, width, height } = (await next.boundingBox())!;
-  const place = [x + width / 2, y + height / 2] as const;
+  const buttonCenter = [x + width / 2, y + height / 2] as const;
   await page.getByRole('button', { name: 'Country' }).click();
-  const isOnCountry = () => page.evaluate(([left, top]) => !!document.elementFromPoint(left, top)?.closest('ion-radio'), place);
+  const isOnCountry = () => page.evaluate(([left, top]) => !!document.elementFromPoint(left, top)?.closest('ion-radio'), buttonCenter);
   await expect.poll(isOnCountry).toBe(true);
-  await page.touchscreen.tap(...place);
+  await page.touchscreen.tap(...buttonCenter);
   await page.getByLabel('Mobile number').fill('612345678');
   await next.tap();
   await expect(page.getByLabel('Enter verification code')).toBeVisible();

@@ -15,7 +15,7 @@ const meera = newcomer('9900112233', '91');
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 
-/** Garages that the backend was asked to create. */
+/** Counts the requests that create a garage. */
 function countCreations(page: Page): { count: number } {
   const creations = { count: 0 };
   page.on('request', (request) => {
@@ -24,7 +24,7 @@ function countCreations(page: Page): { count: number } {
   return creations;
 }
 
-test('a Saudi garage is registered once, whatever fails on the way, and opens after the next sign-in', async ({ page, faults }) => {
+test('a Saudi garage is registered only once, even after failures, and opens after the next sign-in', async ({ page, faults }) => {
   test.slow();
   const creations = countCreations(page);
   await page.goto('/');
@@ -132,7 +132,7 @@ async function answerQuestions(page: Page): Promise<void> {
   });
 }
 
-test('a garage without tax goes on to the questions, also when the answer to its registration gets lost', async ({ page, faults }) => {
+test('a garage without tax continues with the questions, even if the response to its registration is lost', async ({ page, faults }) => {
   await failNext(page, { method: 'GET', path: 'time_zone', status: 500 });
   await signIn(page, meera);
   await page.getByRole('radio', { name: 'Bike' }).click();
@@ -161,7 +161,7 @@ test('a garage without tax goes on to the questions, also when the answer to its
   await press(page, 'Finish');
   expect(await (await answer).json()).toMatchObject({ garage_id: created, garage_name: 'Lakeview Bikes', currency_code: 'INR' });
 
-  // whoever opens the app anew goes on with the questions
+  // after reopening the app, the user continues with the questions
   await page.getByRole('radio', { name: 'Mobile mechanic' }).click();
   await expect(page.getByRole('button', { name: 'Next' })).toBeEnabled();
   await page.goto('/');
@@ -170,13 +170,13 @@ test('a garage without tax goes on to the questions, also when the answer to its
   await expect(page.getByText('Lakeview Bikes')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Inspections' })).toBeVisible();
 
-  // an empty list leads on
+  // an empty list links to adding its first part
   await page.getByRole('tab', { name: 'Inventory' }).click();
   await press(page, 'Add part to inventory');
   await expect(page.getByRole('radio', { name: 'Brake pads' })).toBeVisible();
 });
 
-test('where a country has no single rate of tax, a new garage types its own before it goes on', async ({ page, browser, faults }) => {
+test('in a country without a standard tax rate, a new garage has to enter its own', async ({ page, browser, faults }) => {
   const rui = newcomer('912345678', '351');
   await signIn(page, rui);
   await page.getByRole('radio', { name: 'Car' }).click();
@@ -196,7 +196,7 @@ test('where a country has no single rate of tax, a new garage types its own befo
   await rate.fill('22,5');
   await page.reload();
   await expect(rate).toHaveValue('22.5');
-  // the app was closed, and another device doesn't skip it
+  // the step isn't skipped after reopening the app or on another device
   await page.goto('/');
   await expect(rate).toHaveValue('22.5');
   await expect(page.getByLabel('Tax registration number')).toHaveValue('PT501');
@@ -214,14 +214,14 @@ test('where a country has no single rate of tax, a new garage types its own befo
   expect(taxes).toMatchObject([{ tax_name: 'IVA', total_value: 22.5, tax_component_list: [{ tax_component_name: 'IVA' }] }]);
 });
 
-test('nothing that needs a garage opens before there is one', async ({ page }) => {
+test("pages that need a garage don't open before one is registered", async ({ page }) => {
   await signIn(page, meera);
   await expect(page.getByLabel('Garage name')).toBeVisible();
   await page.goto('/tax-set-up');
   await expect(page.getByLabel('Garage name')).toBeVisible();
 });
 
-test('the owner of several garages chooses one, and another later', async ({ page }) => {
+test('the owner of several garages chooses one, and can change it later', async ({ page }) => {
   await failNext(page, { method: 'GET', path: 'customer/garage/:g', status: 500 });
   await signIn(page, people.rajesh);
   await press(page, 'Try again');

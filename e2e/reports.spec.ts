@@ -9,7 +9,7 @@ const isMade = (row: Locator) =>
     await expect(row.getByRole('button', { name: 'CSV' })).toBeVisible({ timeout: 2000 });
   }).toPass();
 
-test('a report is asked for once, made later, and opened', async ({ page }) => {
+test('a report is requested only once, generated in the background and opened', async ({ page }) => {
   await openAs(page, people.anita, '/all-reports');
   await page.getByText('Tax reports').click();
   const generate = page.getByRole('button', { name: 'Generate', exact: true });
@@ -19,10 +19,10 @@ test('a report is asked for once, made later, and opened', async ({ page }) => {
   await page.getByRole('checkbox', { name: 'Input tax report' }).click();
   await page.getByRole('checkbox', { name: 'Output tax report' }).click();
 
-  // only the report that failed is asked for again
+  // only the failed report is requested again
   await failNext(page, { method: 'POST', path: 'analytics/reports/vat/output', status: 500 });
   await generate.dblclick();
-  // it takes a moment, then it is there by itself
+  // the report appears automatically after a moment
   await Promise.all([expect(page.getByText('Your report is ready')).toBeVisible(), page.getByRole('button', { name: 'Yes' }).click()]);
   const rows = page.locator('app-report-row');
   await expect(rows).toHaveCount(1);
@@ -48,7 +48,7 @@ test('a report is asked for once, made later, and opened', async ({ page }) => {
   await expect(page.getByText('No reports found')).toBeVisible();
 });
 
-test('each past day has a report of its own; one page of them takes the place of the other', async ({ page }) => {
+test('the daily reports are listed by page, and each page replaces the previous one', async ({ page }) => {
   await openAs(page, people.anita, '/all-reports');
   await page.getByText('Daily report').click();
   const days = page.locator('ion-card', { hasText: 'PM' });
@@ -68,7 +68,7 @@ test('each past day has a report of its own; one page of them takes the place of
   await expect(days.first()).toHaveText(latest!);
 });
 
-test('one report of two branches holds the rows of both', async ({ page }) => {
+test('a report for two branches contains the rows of both', async ({ page }) => {
   await openAs(page, people.rajesh, '/management-dashboard');
   await segment(page, 'Reports').click();
   await page.getByText('Income reports', { exact: true }).click();
@@ -79,7 +79,7 @@ test('one report of two branches holds the rows of both', async ({ page }) => {
     await page.getByRole('checkbox', { name, exact: true }).click();
   await press(page, 'OK');
   await page.locator('app-period ion-select').click();
-  // on its first days, this month may have no rows of one branch
+  // on its first days, this month may have no rows for one of the branches
   await page.getByRole('radio', { name: 'Last month' }).click();
   await press(page, 'Generate');
   await press(page, 'Yes');

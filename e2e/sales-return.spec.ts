@@ -4,12 +4,12 @@ import { findOrders, readOrder } from './support/orders';
 import { openWith } from './support/session';
 import { dialog, expect, failNext, loseAnswer, openAs, people, press, reload, seen, send, test } from './support/test';
 
-test('parts of a paid order come back in pieces, each once and for what was paid', async ({ page, faults }) => {
+test('parts of a paid order are returned in several steps, each only once and at the price that was paid', async ({ page, faults }) => {
   await openAs(page, people.anita, '/');
   const orders = await findOrders(page);
   const { part_id } = await send<{ part_id: number }>(page, 'POST', 'oms/part', { part_name: 'Cabin filter', mrp: 118, garage_id: 1 });
   await send(page, 'POST', 'oms/stock', { part_id, running_stock: 9, garage_id: 1 });
-  // each piece costs 118 with 18 % tax inside, less 10 %
+  // each unit costs 118 including 18 % tax, minus 10 %
   const tax_category = { tax_category_id: 1, tax_name: 'GST', total_value: 18, tax_component_list: [] };
   const line = {
     part_id,
@@ -35,7 +35,7 @@ test('parts of a paid order come back in pieces, each once and for what was paid
   const choose = async () => {
     await press(page, 'Create sales return');
     await press(page, 'Parts');
-    // an item may be on two lines at different prices
+    // the price is shown because an item may be on two lines at different prices
     await expect(dialog(page).getByText('531.00')).toBeVisible();
     await dialog(page).getByText('Cabin filter (5)').click();
     await press(page, 'Choose');
@@ -95,7 +95,7 @@ test('parts of a paid order come back in pieces, each once and for what was paid
   expect(await send(page, 'GET', `oms/stock?garage_id=1&part_ids=${part_id}`)).toMatchObject([{ running_stock: 9 }]);
 });
 
-test('a bill that is corrected keeps what came back, and its money is given back once', { tag: '@sizes' }, async ({ page }) => {
+test("correcting an invoice keeps its returned parts, and their refund isn't paid again", { tag: '@sizes' }, async ({ page }) => {
   await openAs(page);
   const tax_category = { tax_category_id: 1, tax_name: 'GST', total_value: 18, tax_component_list: [] };
   const lineOf = async (part_name: string, mrp: number, quantity: number) => {

@@ -1,17 +1,17 @@
 import type { Page } from '@playwright/test';
 import { chooseFile, expect, failNext, field, openAs, people, press, searchField, seen, test } from './support/test';
 
-/** What the code in the picture says. */
+/** The content of the code in the picture. */
 const VIN = 'MA3EYD81S00123456';
 
-/** The browser of the journeys has neither a camera nor a reader of its own. */
+/** Scans a code from a picture, because the test browser has neither a camera nor a barcode reader. */
 async function scanPicture(page: Page, button: string): Promise<void> {
   await press(page, button);
   await expect(page.getByText('No camera can be used here')).toBeVisible();
   await chooseFile(page, 'Choose picture', 'e2e/support/vin-code.png');
 }
 
-test('codes are read without a camera: a VIN opens the form though nothing is known of it, a QR code is tied to a vehicle once', async ({
+test('codes are scanned from a picture: a VIN is entered even if the search fails, and a QR code is linked to a vehicle', async ({
   page,
 }) => {
   await openAs(page, people.imran, '/create-customer');

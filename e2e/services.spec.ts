@@ -10,7 +10,10 @@ const named = async (page: Page, name: string) =>
   (await send<{ service_response_list: ServiceMaster[] }>(page, 'GET', `oms/service/v2/lucene?garage_id=1&service_name=${name}`))
     .service_response_list;
 
-test('a service is stored once for the vehicles it is for, changed, and deleted only when that is stored', async ({ page, faults }) => {
+test('a service is stored only once for the selected vehicles, changed, and deleted only if the request succeeds', async ({
+  page,
+  faults,
+}) => {
   test.slow();
   await openAs(page, undefined, '/tabs/private/add-new-service/new');
   await page.getByRole('radio', { name: /^Specific service/ }).click();
@@ -76,7 +79,7 @@ test('a service is stored once for the vehicles it is for, changed, and deleted 
   expect(await named(page, 'hinge')).toEqual([]);
 });
 
-test('whoever saves a service that lacks its tax reads so, beside the word that it is saved', async ({ page }) => {
+test('saving a service without a tax category shows a warning next to the confirmation', async ({ page }) => {
   await page.route('**/api/oms/tax_category?*', (route) => route.fulfill({ json: [] }));
   await openAs(page, undefined, '/tabs/private/garage-items-new');
   await press(page, 'Service');

@@ -7,7 +7,7 @@ import { expect, failNext, openAs, people, press, seen, test } from './support/t
 const tabs = (page: Page) => seen(page, 'ion-tab-button');
 const openMenu = (page: Page) => page.getByRole('tab', { name: 'More' }).click();
 
-test('people see what their roles open, also by a typed address', async ({ page }) => {
+test('users can open only the pages for their roles, even by address', async ({ page }) => {
   await openAs(page, people.george);
   await expect(tabs(page)).toHaveText(['Home', 'Accounts', 'More']);
   await openMenu(page);
@@ -20,7 +20,7 @@ test('people see what their roles open, also by a typed address', async ({ page 
   }
 });
 
-test('a page on a tab outlives a look at another tab and a reload', async ({ page }) => {
+test('a page on a tab keeps its input when the user opens another tab or reloads', async ({ page }) => {
   await openAs(page, people.anita, '/tabs/private/inventory/444');
   const stock = page.getByLabel('Current stock').filter({ visible: true });
   await page.locator('app-stock-table .vm-card, app-stock-table tbody tr').first().click();
@@ -33,15 +33,15 @@ test('a page on a tab outlives a look at another tab and a reload', async ({ pag
   await expect(page.getByRole('button', { name: 'Edit part master' })).toBeVisible();
 });
 
-test('technicians have the job board in place of the tabs', async ({ page }) => {
+test('technicians see the job board instead of the tabs', async ({ page }) => {
   await openAs(page, people.suresh, '/tabs/menu-screen');
   await expect(page).toHaveURL(/job-board/);
   await expect(tabs(page)).toHaveCount(0);
 });
 
-test('the chosen language is kept with the user and turns the page', async ({ page }) => {
+test('the selected language is stored for the user and changes the text direction', async ({ page }) => {
   await openAs(page, people.anita, '/tabs/menu-screen');
-  // some backends answer a success with an empty body
+  // some backends respond to a successful request with an empty body
   await page.route('**/api/customer/garage/user/update', async (route) => route.fulfill({ response: await route.fetch(), body: '' }));
   await page.getByRole('button', { name: 'English' }).click();
   await page.getByRole('radio', { name: 'العربية' }).click();
@@ -52,14 +52,14 @@ test('the chosen language is kept with the user and turns the page', async ({ pa
   await expect(page.getByRole('tab', { name: arabic.More })).toBeVisible();
 });
 
-test('a session that expires in the middle of work leads to the sign-in, also from a dialog', async ({ page }) => {
+test('if the session expires while the user works in a dialog, the sign-in opens', async ({ page }) => {
   await openAs(page, people.anita, '/create-customer');
   await page.getByRole('searchbox').fill('KA01ZZ9999');
   await press(page, 'Add new vehicle');
   const requested: string[] = [];
-  // as the dialog asks for its makes: what the page itself still asks for would lead to the sign-in before
+  // expires while the dialog loads the makes, because an earlier request of the page would already lead to the sign-in
   const expire = async (makes: Route) => {
-    // also when a request of the sign-in page itself is refused
+    // a request of the sign-in page itself is refused, too
     await page.route('**/api/country', (route) => {
       requested.push(route.request().url());
       return route.fulfill({ status: 401, json: { status: 401, message: 'Unauthorized' } });
@@ -70,7 +70,7 @@ test('a session that expires in the middle of work leads to the sign-in, also fr
   await page.route('**/vehicle/brand/*/all?*', expire, { times: 1 });
   await page.getByRole('button', { name: 'Make' }).click();
   await expect(page.getByText('Please log in')).toBeVisible();
-  // the dialog's page may still be on its way out
+  // `last`, because the previous page may still be visible
   await page.getByLabel('Mobile number').last().click();
   await expect.poll(() => requested.length).toBe(1);
   await page.waitForLoadState('networkidle');
@@ -79,14 +79,14 @@ test('a session that expires in the middle of work leads to the sign-in, also fr
   await expect(page.getByRole('button', { name: 'Get started' })).toBeVisible();
 });
 
-test('without a connection a tap says why nothing opens, and later it opens', async ({ page, context, faults }) => {
-  // the menu's code doesn't arrive
+test("without a connection, the app explains why a page doesn't open, and opens it later", async ({ page, context, faults }) => {
+  // the code of the menu can't be loaded
   await page.route('**/*.js', async (route) => {
     const response = await route.fetch();
     return (await response.text()).includes('onMyGarageClick') ? route.abort() : route.fulfill({ response });
   });
   await openAs(page, people.anita);
-  // what shows messages is fetched soon after the first page
+  // the code for messages is loaded soon after the first page
   await page.waitForFunction(() => customElements.get('ion-toast'));
   await context.setOffline(true);
   await openMenu(page);
@@ -98,7 +98,7 @@ test('without a connection a tap says why nothing opens, and later it opens', as
   expect(faults.splice(0).filter((error) => !error.includes('net::ERR'))).toEqual([]);
 });
 
-test('a garage that is changed in one window changes in the others', async ({ page, context }) => {
+test('changing the garage in one window changes it in the others', async ({ page, context }) => {
   await openAs(page, people.rajesh, '/order-search');
   const other = await context.newPage();
   await other.goto('/choose-garage');
@@ -114,11 +114,11 @@ async function sessionOf(page: Page, person: Person): Promise<Session> {
   const stored = Object.fromEntries(origins[0]!.localStorage.map(({ name, value }) => [name, JSON.parse(value) as object]));
   return { auth: stored['vm.AUTH_INFO']!, garage: stored['vm.GARAGE_INFO']!, user: stored['vm.GARAGE_USER_INFO']! };
 }
-/** The address by which the portal hands a session over. */
+/** The link with which the portal passes a session to the app. */
 const linkOf = (session: Session) => `/?data=${encodeURIComponent(Buffer.from(JSON.stringify(session)).toString('base64'))}`;
 const handOver = async (page: Page) => linkOf(await sessionOf(page, people.imran));
 
-test('the portal hands a session over, and its token leaves the address at once', async ({ page }) => {
+test('the portal passes a session to the app, and its token is removed from the address at once', async ({ page }) => {
   const address = await handOver(page);
   const sent: string[] = [];
   page.on('request', async (request) => {
@@ -138,7 +138,7 @@ test('the portal hands a session over, and its token leaves the address at once'
   expect(sent.filter((value) => value.includes('data='))).toEqual([]);
 });
 
-test('a link from outside that holds no whole session changes nothing or ends at the sign-in', async ({ page }) => {
+test('a link with an incomplete session changes nothing or leads to the sign-in', async ({ page }) => {
   const withoutGroup = await handOver(page);
   await openAs(page, people.anita, '/?data=bm8ganNvbg==');
   await expect(page.getByRole('tab', { name: 'Inventory' })).toBeVisible();
@@ -152,32 +152,32 @@ test('a link from outside that holds no whole session changes nothing or ends at
   await expect(page.getByLabel('Mobile number')).toBeVisible();
 });
 
-test('a link is believed as far as the backend confirms it, and says whose session it is', async ({ page, faults }) => {
+test('a session link is accepted only if the backend confirms it, and the app shows its user', async ({ page, faults }) => {
   const stranger = await sessionOf(page, people.abdullah);
   const own = await sessionOf(page, people.anita);
   const token = () => page.evaluate(() => localStorage.getItem('vm.AUTH_INFO'));
   await openAs(page, people.anita);
   const before = await token();
-  // my number and my garage's name, but somebody else's token
+  // the user's own number and garage, but the token of another user
   await page.goto(linkOf({ ...own, auth: stranger.auth }));
   await expect(page.getByText('This sign-in link could not be confirmed. Nothing was changed.')).toBeVisible();
   await expect(page.getByRole('tab', { name: 'Inventory' })).toBeVisible();
   expect(await token()).toBe(before);
-  // the browser's own words for a user whom the stranger can't see
+  // the browser logs the 404 for a user whom the token's owner can't access
   expect(faults.splice(0)).toEqual([expect.stringContaining('404')]);
 
   await openMenu(page);
   await page.getByText('Log out').click();
   await press(page, 'Log out');
   await expect(page.getByLabel('Mobile number')).toBeVisible();
-  // the names in the link are anybody's
+  // the names in the link could be anything, so the app shows those from the backend
   await page.goto(linkOf({ ...own, garage: { ...own.garage, garage_name: 'Elsewhere' }, user: { ...own.user, display_name: 'Somebody' } }));
   await expect(page.getByText('You go on as Anita Desai, Shree Ganesh Motors.')).toBeVisible();
   await press(page, 'OK');
   await expect(page.getByRole('tab', { name: 'Inventory' })).toBeVisible();
 });
 
-test('the card checkout comes back to its result, and from there home', async ({ page }) => {
+test('after the card payment, the result page opens and leads to the home page', async ({ page }) => {
   await openAs(page, people.anita, '/?payment=cancelled');
   await expect(page.getByText('Payment failed')).toBeVisible();
   await page.goto('/?payment=success');
@@ -188,12 +188,12 @@ test('the card checkout comes back to its result, and from there home', async ({
   await expect(page.getByRole('tab', { name: 'Home' })).toBeVisible();
 });
 
-test("the phone's Back closes the dialog, then the page, and leaves the app at the third press on a tab", async ({ page }) => {
-  // what the shell of a phone app puts into the page
+test("the phone's Back button closes the dialog, then the page, and exits the app at the third press on a tab", async ({ page }) => {
+  // the objects that a phone app's shell adds to the page
   await page.addInitScript(() => {
     Object.assign(window, { cordova: {} });
     Object.assign(navigator, { app: { exitApp: () => (document.title = 'left') } });
-    // what older phones lack
+    // older phones don't have this function
     Object.assign(Element.prototype, { checkVisibility: undefined });
   });
   const back = () => page.evaluate(() => document.dispatchEvent(new Event('backbutton')));
@@ -217,7 +217,7 @@ test("the phone's Back closes the dialog, then the page, and leaves the app at t
   await expect(page).toHaveTitle('left');
 });
 
-test('the owner edits the profile, and what was typed outlives a failure', async ({ page }) => {
+test('the owner edits the garage profile, and a failed save keeps the input', async ({ page }) => {
   await openAs(page, people.anita, '/tabs/menu-screen');
   await page.getByText('My garage').click();
   await page.getByText('Garage profile').click();

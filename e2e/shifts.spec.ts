@@ -8,15 +8,18 @@ const history = (page: Page) => send<Rows<ShiftHistoryEntry>>(page, 'GET', 'oms/
 const countOf = (page: Page, { shift_id }: ShiftHistoryEntry) =>
   send<ShiftDenomination>(page, 'GET', `oms/shift/denomination?ShiftId=${shift_id}`);
 
-/** Presses the button and says yes to its question. */
+/** Presses the button and confirms. */
 async function confirm(page: Page, button: string) {
   await press(page, button);
   await press(page, 'Yes');
 }
 
-test('a drawer is counted in two currencies and closed past all failures; the owner corrects it', async ({ page, faults }) => {
+test('a cash drawer is counted in two currencies and closed despite failures, and the owner corrects the count', async ({
+  page,
+  faults,
+}) => {
   test.slow();
-  const unanswered = async () => {
+  const expectLostResponse = async () => {
     await says(page, 'Check your internet connection');
     await expect(page.getByText('Check your internet connection')).toBeHidden();
     faults.splice(0);
@@ -44,7 +47,7 @@ test('a drawer is counted in two currencies and closed past all failures; the ow
   await loseAnswer(page, '**/api/oms/shift/module');
   await confirm(page, 'Start shift');
   await says(page, 'Shift started successfully');
-  await unanswered();
+  await expectLostResponse();
 
   await page.getByRole('tab', { name: 'More' }).click();
   await press(page, 'Stop shift');
@@ -72,7 +75,7 @@ test('a drawer is counted in two currencies and closed past all failures; the ow
   await cell(page, 'Count').fill('12');
   await loseAnswer(page, '**/api/oms/shift/module/*');
   await confirm(page, 'Save & close shift');
-  await unanswered();
+  await expectLostResponse();
   await confirm(page, 'Save & close shift');
   await expect(page).toHaveURL(/dashboard/);
   const [closed] = (await history(page)).content;
@@ -94,12 +97,12 @@ test('a drawer is counted in two currencies and closed past all failures; the ow
   expect(declarations).toEqual([expect.objectContaining({ method: 'CASH', amount: 750 })]);
 });
 
-test('a count that two supervisors correct holds the rows of both, and asks about the one that both have counted', async ({
+test('when two supervisors correct a cash count, the rows of both are kept, with a question where both changed the same row', async ({
   page,
   context,
 }) => {
   await openAs(page, people.anita, '/tabs/menu-screen');
-  // on a day without shifts the menu has no history
+  // the menu shows the history only on days with shifts
   await send(page, 'POST', 'oms/master/shift', { garage_id: 1, shift_name: 'Sunday', days: ['SUNDAY'] });
   const shift = await send<ShiftHistoryEntry>(page, 'POST', 'oms/shift/module', { garage_id: 1, user_id: 1, initial_cash_amount: 0 });
   const rows = [50, 20, 10].map((denomination) => ({ currency_code: 'INR', denomination, count: 1 }));
@@ -130,7 +133,7 @@ test('a count that two supervisors correct holds the rows of both, and asks abou
     await cell(first, 'Count', 1).fill('5');
     await cell(second, 'Count', 0).fill('3');
     await cell(second, 'Count', 2).fill('7');
-    // a phone's browser drops the page meanwhile
+    // the phone unloads the page meanwhile
     await reload(second, '"7"');
     await press(first, 'Update shift');
     await isStored(first);

@@ -5,7 +5,7 @@ import { openWith } from './support/session';
 import { entryOf, stockOf } from './support/stock';
 import { dialog, expect, openAs, people, press, send, test } from './support/test';
 
-test('more parts than lie on the shelf go only when that is meant', async ({ page }) => {
+test('the stock falls below zero only after a confirmation', async ({ page }) => {
   await openAs(page, people.anita);
   const [vendor] = await send<GarageVendor[]>(page, 'GET', 'oms/garage_vendor?garage_id=1');
   const { part_id } = await send<PartRecord>(page, 'POST', 'oms/part', {
@@ -27,7 +27,7 @@ test('more parts than lie on the shelf go only when that is meant', async ({ pag
   const count = (running_stock: number) => send(page, 'PUT', `oms/stock/${stock_master_id}`, { running_stock });
   const question = page.getByRole('alertdialog').filter({ hasText: 'The stock would go below 0' });
 
-  // three were sold, and only one of the five had come
+  // three of the five parts were sold, and then it turns out that only one had been delivered
   await count(2);
   await openWith(page, '/tabs/private/inventory-stock-in', { purchaseOrderId: bought!.purchase_order_id });
   await press(page, 'Next');

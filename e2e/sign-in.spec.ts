@@ -2,16 +2,14 @@ import arabic from '#texts/ar' with { type: 'json' };
 import { storeSession } from './support/session';
 import { expect, failNext, lastCode, openAs, people, press, requestCode, signIn, test } from './support/test';
 
-test('the code from the message opens the garage, and the session outlives a reload', async ({ page }) => {
+test('the user signs in with the code from the message, and stays signed in after a reload', async ({ page }) => {
   await signIn(page, people.anita);
   await expect(page.getByRole('tab', { name: 'Home' })).toBeVisible();
   await page.reload();
   await expect(page.getByRole('tab', { name: 'Home' })).toBeVisible();
 });
 
-test('a look at the message may cost the page, a wrong code can be corrected, and what fails after the right one goes on', async ({
-  page,
-}) => {
+test('the sign-in continues after a reload, a wrong code and a failed request', async ({ page }) => {
   await requestCode(page, people.anita);
   await page.reload();
   await expect(page.getByLabel('Mobile number')).toHaveValue(people.anita.mobile_number);
@@ -28,7 +26,7 @@ test('a look at the message may cost the page, a wrong code can be corrected, an
   await expect(page.getByRole('tab', { name: 'Home' })).toBeVisible();
 });
 
-test('who signs in next finds the app in their own language', async ({ page }) => {
+test('the next user who signs in sees the app in their own language', async ({ page }) => {
   await storeSession(page.context(), people.abdullah, 'ar');
   await page.goto('/tabs/menu-screen');
   await page.locator('ion-item', { hasText: arabic['Log out'] }).click();
@@ -45,7 +43,7 @@ test('who signs in next finds the app in their own language', async ({ page }) =
   await expect(page.locator('html')).toHaveAttribute('dir', 'ltr');
 });
 
-test('an expired session leads back to the sign-in', async ({ page }) => {
+test('an expired session leads to the sign-in', async ({ page }) => {
   await openAs(page, people.anita);
   await expect(page.getByRole('tab', { name: 'Home' })).toBeVisible();
   await page.request.post('/api/_test/expire');

@@ -14,7 +14,7 @@ const bills = async (page: Page, order_id: number) =>
     (await send<Invoice[]>(page, 'GET', `oms/invoice/v2?order_id=${order_id}&garage_id=1`)).map((bill) => [bill.invoice_type!, bill.total]),
   );
 
-/** Two services for 100 each with 18 % tax, and a part for 50, of a vehicle with or without an insurer. */
+/** Creates an order for two services of 100 each with 18 % tax and a part of 50. `isInsured` selects the vehicle. */
 async function newOrder(page: Page, isInsured: (car: UserCar) => boolean) {
   const orders = await findOrders(page);
   const { customer_id, user_car_id } = orders.find(({ user_vehicle_info_response: car }) => car && isInsured(car))!;
@@ -34,7 +34,7 @@ async function newOrder(page: Page, isInsured: (car: UserCar) => boolean) {
   return readOrder(page, order_id);
 }
 
-test('customer and insurer share a bill, past failures, and both pay', async ({ page, faults }) => {
+test('customer and insurer share a bill despite failures, and both pay', async ({ page, faults }) => {
   test.slow();
   await openAs(page);
   const order = await newOrder(page, (car) => !!car.insurance_company_id);
@@ -63,7 +63,7 @@ test('customer and insurer share a bill, past failures, and both pay', async ({ 
   await expect(sum(page, 'Grand total')).toContainText('97.20');
   await expect(sum(page, 'Net amount')).toContainText('147.20');
 
-  // the order gets through, its invoices don't
+  // the order is saved, but its invoices aren't
   await failNext(page, { method: 'POST', path: 'oms/invoice/split_bill', status: 500 });
   await press(page, 'Create invoice');
   await says(page, 'Something went wrong. Please contact administrator.');
@@ -72,7 +72,7 @@ test('customer and insurer share a bill, past failures, and both pay', async ({ 
   await page.getByText('Insurance invoice').click();
   await expect(sum(page, 'Grand total')).toContainText('188.80');
   await expect(sum(page, 'Net amount')).toContainText('138.80');
-  // then the invoices get through, but their answer is lost
+  // the invoices are stored, but the response is lost
   await loseAnswer(page, '**/api/oms/invoice/split_bill?*');
   await press(page, 'Create invoice');
   await says(page, 'Check your internet connection');
@@ -113,7 +113,7 @@ test('customer and insurer share a bill, past failures, and both pay', async ({ 
   expect(await readOrder(page, order_id)).toMatchObject({ order_status: 'PAYMENT_DONE', paid_amount: 286, due_amount: 0 });
 });
 
-test('a share changes after a lost answer, and after its payer has paid', async ({ page, faults }) => {
+test('the shares of a split bill can be changed after a lost response, and after the customer has paid', async ({ page, faults }) => {
   test.slow();
   await openAs(page);
   const { order_id } = await newOrder(page, (car) => !!car.insurance_company_id);
@@ -133,7 +133,7 @@ test('a share changes after a lost answer, and after its payer has paid', async 
   faults.splice(0);
   expect(await bills(page, order_id)).toEqual({ CUSTOMER: 168, INSURANCE: 118 });
   await page.goBack();
-  // the preview is pressed while the last digit of the share is still being typed
+  // the preview is clicked while the last digit of the share is still being typed
   const preview = await page.getByRole('button', { name: 'Preview invoice' }).filter({ visible: true }).elementHandle();
   await share.evaluate((input: HTMLInputElement, button) => {
     input.value = '25';
@@ -141,12 +141,12 @@ test('a share changes after a lost answer, and after its payer has paid', async 
     (button as HTMLElement).click();
   }, preview);
   await expect(sum(page, 'Grand total')).toContainText('227.00');
-  // the browser has dropped the editor by now
+  // the browser has unloaded the editor meanwhile
   await page.reload();
   await page.goBack();
   await expect(share).toHaveValue('25');
   await press(page, 'Preview invoice');
-  // nobody else has changed the order
+  // no colleague has changed the order, so that there is no question
   await press(page, 'Create invoice');
   await press(page, 'Do not set');
   await expect(page).toHaveURL(/repair-order/);
@@ -167,13 +167,13 @@ test('a share changes after a lost answer, and after its payer has paid', async 
   await openOrder();
   await expect(seen(page, 'app-amounts-card')).toContainText(/Paid too much\D*177.*Due\D*236/);
 
-  // the insurer pays its share, which ends the order: the customer's money goes back all the same
+  // the insurer pays its share, which completes the order. The customer's overpayment can still be returned
   const { insurance_invoice_id } = await readOrder(page, order_id);
   const theirs = { order_id, invoice_id: insurance_invoice_id, uuid: crypto.randomUUID(), amount: 236, payment_channel: 'CASH' };
   await send(page, 'POST', 'oms/payment/v2', [theirs]);
   expect(await readOrder(page, order_id)).toMatchObject({ order_status: 'PAYMENT_DONE' });
   await openOrder();
-  // the menu offers what follows from the payments, once they are there
+  // the menu depends on the payments, so this waits until they are loaded
   await expect(seen(page, 'app-amounts-card')).toContainText('Paid too much');
   await press(page, 'Options');
   await press(page, 'Return advance payment');
@@ -186,7 +186,7 @@ test('a share changes after a lost answer, and after its payer has paid', async 
   await expect(page.getByRole('button', { name: 'Return advance payment' })).toHaveCount(0);
 });
 
-test('once a split bill is void, the insurer gets back what it paid', async ({ page }) => {
+test('when a split bill is voided, insurer and customer get their payments back', async ({ page }) => {
   await openAs(page);
   const {
     order_id,
@@ -214,7 +214,7 @@ test('once a split bill is void, the insurer gets back what it paid', async ({ p
     await says(page, 'Amount returned successfully');
     await expect(page).toHaveURL(/order-details/);
   };
-  // both find it where their accounts stand
+  // the overpayment is shown in the insurer's account
   const insurers = await send<{ id: number }[]>(page, 'GET', 'customer/insurance?garage_id=1');
   await openWith(page, '/insurance-history', { insuranceData: insurers.find(({ id }) => id === insurance_company_id) });
   await expect(page.locator('app-insurer-info-card').getByText('Paid too much').locator('+ app-amount')).toContainText('100.00');
@@ -228,7 +228,7 @@ test('once a split bill is void, the insurer gets back what it paid', async ({ p
   expect(await payers()).toEqual(['CUSTOMER -30', 'INSURANCE -100', 'CUSTOMER 30', 'INSURANCE 100']);
 });
 
-test('each side of a split bill gets its share of what comes back in the way in which it paid', async ({ page, faults }) => {
+test('for returned items of a split bill, each payer is refunded their share with their own payment method', async ({ page, faults }) => {
   await openAs(page);
   const { order_id, services_break_up } = await newOrder(page, (car) => !!car.insurance_company_id);
   const shared = services_break_up.map((line) => ({ ...line, discount: 0, insurance_percentage: 25 }));
@@ -255,9 +255,9 @@ test('each side of a split bill gets its share of what comes back in the way in 
   await dialog(page).getByText('Dent').click();
   await press(page, 'Choose');
   await field(page, 'Return qty').fill('1');
-  // each side asked for the list in vain
+  // the request for the payment methods has failed for both payers
   await expect.poll(() => lost).toBe(2);
-  // without it nobody knows how it was paid, and nothing goes back
+  // without the payment methods the return can't be saved
   await press(page, 'Return');
   await press(page, 'OK');
   await says(page, 'Check your internet connection');
@@ -276,7 +276,7 @@ test('each side of a split bill gets its share of what comes back in the way in 
   ]);
 });
 
-test('a new order keeps the shares until its work is done, if there is an insurer', async ({ page, faults }) => {
+test("a new order keeps the insurer's shares, if the vehicle is insured", async ({ page, faults }) => {
   await openAs(page);
   const open = async (isInsured: (car: UserCar) => boolean) => {
     const { user_info_response: userInfo, user_vehicle_info_response: vehicleInfo, ...order } = await newOrder(page, isInsured);

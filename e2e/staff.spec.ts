@@ -11,8 +11,12 @@ const person = (display_name: string, mobile_number: string): Person => ({
 const leela = person('Leela Rao', '9000000010');
 const meera = person('Meera Nair', '9000000011');
 
-/** Registers a garage past the screens. */
-async function found({ request }: Page, garage_name: string, { display_name, mobile_number, country_phone_code }: Person): Promise<void> {
+/** Registers a garage through the API. */
+async function registerGarage(
+  { request }: Page,
+  garage_name: string,
+  { display_name, mobile_number, country_phone_code }: Person,
+): Promise<void> {
   const phone = { mobile_number, country_phone_code };
   await request.post('/api/auth/g/otp', { data: phone });
   const answer = await request.post(`/api/auth/g/otp/${mobile_number}`, { data: { ...phone, otp: await lastCode(request, leela) } });
@@ -27,9 +31,9 @@ async function found({ request }: Page, garage_name: string, { display_name, mob
 
 const card = (page: Page, { display_name }: Person) => seen(page, '.vm-card').filter({ hasText: display_name });
 
-test('a new owner adds an adviser, who meets what the owner allows', async ({ page, faults }) => {
+test('a new owner adds an adviser, who can open only what the owner allows', async ({ page, faults }) => {
   test.slow();
-  await found(page, 'Rao & Sons #1', leela);
+  await registerGarage(page, 'Rao & Sons #1', leela);
   await openAs(page, leela, '/tabs/menu-screen');
   await page.getByText('My garage').click();
   await page.getByText('Staff').click();
@@ -47,7 +51,7 @@ test('a new owner adds an adviser, who meets what the owner allows', async ({ pa
   await page.getByRole('checkbox', { name: 'Order: Edit' }).click();
   for (const step of ['View', 'Create']) await expect(page.getByRole('checkbox', { name: `Order: ${step}` })).toBeDisabled();
   await page.getByRole('checkbox', { name: 'Customers and vehicles' }).click();
-  // the second tap would press "Create user", which lies beneath
+  // the second click must not reach the button "Create user" below
   await page.getByRole('button', { name: 'Save', exact: true }).dblclick();
   await expect(page.getByText('View orders, Create orders, Edit orders, Customers and vehicles')).toBeVisible();
   await field(page, 'Maximum discount').fill('101');
@@ -95,7 +99,10 @@ test('a new owner adds an adviser, who meets what the owner allows', async ({ pa
   await expect(page).toHaveURL(/create-customer/);
 });
 
-test('a mistyped number is put right, a lost phone is shut out, and who left reads how to go on', async ({ page, browser }) => {
+test('the owner corrects a mobile number, which signs the old device out, and deactivates a user, who is told so', async ({
+  page,
+  browser,
+}) => {
   test.slow();
   const { deepak } = people;
   const renumbered = { ...deepak, mobile_number: '9000000012' };

@@ -4,7 +4,9 @@ interface Stock {
   stock_master_response_list: { part_id: number; running_stock: number; part: { part_display_name: string } }[];
 }
 
-test('what was counted outlasts a failure, a detour and a closed tab, and becomes the stock once', async ({ page }) => {
+test('the counts of an audit are kept after a failure, on other pages and after reopening, and change the stock only once', async ({
+  page,
+}) => {
   await openAs(page, undefined, '/tabs/private/inventory/444');
   const stockOf = async (name: string) =>
     (await send<Stock>(page, 'GET', `oms/stock/v2?garage_id=1&search_string=${name}`)).stock_master_response_list[0]!;
@@ -51,7 +53,7 @@ test('what was counted outlasts a failure, a detour and a closed tab, and become
   expect((await stockOf('wiper')).running_stock).toBe(running_stock + 3);
 });
 
-test('a full audit ends when everything is counted, its list of the rest leaves nothing out, and its report comes later', async ({
+test('a full audit needs a count for each part, lists the missing ones completely, and creates its report in the background', async ({
   page,
 }) => {
   await page.route('**/oms/order/count?*', (route) => route.fulfill({ json: [] }));
@@ -63,7 +65,7 @@ test('a full audit ends when everything is counted, its list of the rest leaves 
   await lines.first().getByRole('button', { name: 'One more' }).click();
   await press(page, 'Next >');
   await expect(page.getByText('Counted: 1', { exact: true })).toBeVisible();
-  // what was seen already doesn't come again
+  // parts that were already shown aren't listed again
   await expect(lines.filter({ hasText: second })).toHaveCount(0);
   await press(page, 'Perform adjustment');
   await expect(page.getByText('Incomplete audit')).toBeVisible();
@@ -98,7 +100,7 @@ test('a full audit ends when everything is counted, its list of the rest leaves 
   await sheet;
 });
 
-test('who counts in an audit that a colleague completes or deletes is told, and nothing stays behind', async ({ page, faults }) => {
+test('if a colleague completes or deletes the audit, the user is told, and no unsaved counts remain', async ({ page, faults }) => {
   await openAs(page, undefined, '/tabs/private/stock-audit');
   const lines = seen(page, 'app-audit-line');
   const begin = async () => {

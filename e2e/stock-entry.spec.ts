@@ -35,7 +35,7 @@ async function vendor(page: Page): Promise<number> {
   return garage_vendors[0]!.garage_vendor_id;
 }
 
-/** Parts come in by a delivery. */
+/** Adds parts to the stock with a delivery. */
 async function deliver(page: Page, part_id: number, purchase_quantity: number): Promise<void> {
   await send(page, 'POST', 'oms/stock_purchase/v1', {
     garage_id: 1,
@@ -47,7 +47,7 @@ async function deliver(page: Page, part_id: number, purchase_quantity: number): 
   });
 }
 
-test('a part goes into stock, and its count stays right whatever happens meanwhile', async ({ page, faults }) => {
+test('a part is added to the stock, and its count stays correct despite deliveries and failures', async ({ page, faults }) => {
   await openAs(page, people.farida, '/tabs/private/inventory/444');
   const { part_id, part_display_name } = await notInStock(page);
   const row = page.getByRole('button', { name: part_display_name }).filter({ visible: true });
@@ -58,7 +58,7 @@ test('a part goes into stock, and its count stays right whatever happens meanwhi
   await says(page, 'Please enter current stock available');
   await field(page, 'Current stock').fill('4');
   await field(page, 'Min stock').fill('7.9');
-  // the entry is stored, though no answer comes
+  // the entry is stored, but the response is lost
   await loseAnswer(page, '**/api/oms/stock');
   await press(page, 'Save');
   await says(page, 'Check your internet connection');
@@ -70,7 +70,7 @@ test('a part goes into stock, and its count stays right whatever happens meanwhi
   const stored = (await entryOf(page, part_id))!;
   expect(stored).toMatchObject({ running_stock: 4, alert_threshold: 7 });
 
-  // one more is found on the shelf, and two are delivered before it is saved
+  // the user finds one more on the shelf, and two are delivered before the count is saved
   await field(page, 'Current stock').fill('5');
   await field(page, 'Rack ID').fill('B-7');
   await deliver(page, part_id, 2);
@@ -95,7 +95,7 @@ test('a part goes into stock, and its count stays right whatever happens meanwhi
   await expect(movements).toHaveText([/^\+1.*Mode: Manual/, /^\+2/, /^\+4/]);
 });
 
-test('two people count one shelf: the second is told, and takes the vendor out', async ({ page }) => {
+test('if a colleague has changed the count meanwhile, the user is asked before saving, and can remove the vendor', async ({ page }) => {
   await openAs(page, people.farida, '/tabs/private/inventory/444');
   const { stock_master_id, part_id, part } = await firstInStock(page);
   await send(page, 'PUT', `oms/stock/${stock_master_id}`, { running_stock: 7, vendor_id: await vendor(page) });
@@ -114,7 +114,7 @@ test('two people count one shelf: the second is told, and takes the vendor out',
   expect(stored.vendor_id ?? null).toBeNull();
 });
 
-test('the older form keeps prices that nobody touched, and warns of a sale below cost', async ({ page }) => {
+test("the old stock form keeps prices that weren't changed, and warns of a selling price below cost", async ({ page }) => {
   await openAs(page, people.anita, '/inventory-old');
   const { part_id, part_display_name, purchase_price } = await notInStock(page);
   await press(page, 'Add stock');
@@ -131,7 +131,7 @@ test('the older form keeps prices that nobody touched, and warns of a sale below
   expect(await entryOf(page, part_id)).toMatchObject({ running_stock: 2, part: { purchase_price, mrp: 1 } });
 });
 
-test('a selling price that a colleague has changed is asked about before a part goes into stock with another', async ({ page }) => {
+test('adding a part to the stock asks before it overwrites a selling price that a colleague has changed', async ({ page }) => {
   await openAs(page, people.anita, '/inventory-old');
   const { part_id, part_display_name } = await notInStock(page);
   await press(page, 'Add stock');
@@ -150,7 +150,7 @@ test('a selling price that a colleague has changed is asked about before a part 
   expect(await entryOf(page, part_id)).toMatchObject({ running_stock: 2, part: { mrp: 70000 } });
 });
 
-/** Purchase prices are no longer for this person, who keeps all other roles unless some are named. */
+/** Hides purchase prices from this user. The user keeps all other roles, unless `others` replaces them. */
 async function hidePrices(page: Page, person: { mobile_number: string }, others?: string): Promise<void> {
   await openAs(page);
   const staff = await send<GarageUser[]>(page, 'GET', 'customer/garage/user?garage_id=1');
@@ -158,7 +158,7 @@ async function hidePrices(page: Page, person: { mobile_number: string }, others?
   await send(page, 'PUT', 'customer/garage/user/update', { user_id, roles: `${others ?? roles},PRICE_VIEW_RESTRICTED` });
 }
 
-test('who may not see purchase prices finds none in the form of a part, which keeps them', async ({ page }) => {
+test("users who may not see purchase prices don't find them in the part form, and saving keeps them", async ({ page }) => {
   await hidePrices(page, people.farida);
   await openAs(page, people.farida, '/tabs/private/inventory/444');
   const { part_id, part } = await firstInStock(page);
@@ -172,7 +172,7 @@ test('who may not see purchase prices finds none in the form of a part, which ke
   expect(await entryOf(page, part_id)).toMatchObject({ part: { mrp: 987, purchase_price: part.purchase_price } });
 });
 
-test('purchase prices stay hidden in the summary, past deliveries and an audit', async ({ page }) => {
+test("hidden purchase prices aren't shown in the stock summary, past deliveries and audits", async ({ page }) => {
   await hidePrices(page, people.farida);
   const amounts = page.getByText('₹').filter({ visible: true });
   await openAs(page, people.farida, '/tabs/private/inventory/444');
@@ -200,26 +200,22 @@ test('purchase prices stay hidden in the summary, past deliveries and an audit',
   await expect(amounts).toHaveCount(0);
 });
 
-test(
-  'who only looks at the stock finds purchase prices in no memo, and no menu without a choice',
-  { tag: '@desktop' },
-  async ({ page }) => {
-    await hidePrices(page, people.imran, 'VIEW_INVENTORY');
-    await openAs(page, people.imran, '/tabs/private/purchase-order-approval');
-    await expect(page.getByRole('button', { name: 'View PO' }).first()).toBeVisible();
-    await expect(page.getByRole('button', { name: 'Options' }).filter({ visible: true })).toHaveCount(0);
+test('users who may only view the stock see no vendor memos and no empty menus', { tag: '@desktop' }, async ({ page }) => {
+  await hidePrices(page, people.imran, 'VIEW_INVENTORY');
+  await openAs(page, people.imran, '/tabs/private/purchase-order-approval');
+  await expect(page.getByRole('button', { name: 'View PO' }).first()).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Options' }).filter({ visible: true })).toHaveCount(0);
 
-    await page.goto('/tabs/private/stokin-list');
-    await seen(page, 'app-table')
-      .getByRole('button', { name: /^#\d+$/ })
-      .first()
-      .click();
-    await expect(page.getByRole('columnheader', { name: 'New stock' })).toBeVisible();
-    await expect(page.getByRole('button', { name: 'Vendor memo' })).toHaveCount(0);
-  },
-);
+  await page.goto('/tabs/private/stokin-list');
+  await seen(page, 'app-table')
+    .getByRole('button', { name: /^#\d+$/ })
+    .first()
+    .click();
+  await expect(page.getByRole('columnheader', { name: 'New stock' })).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Vendor memo' })).toHaveCount(0);
+});
 
-test('somebody leaves without the part they asked for', async ({ page }) => {
+test("a customer's request for a part that isn't available is recorded as a lost sale", async ({ page }) => {
   await openAs(page, people.imran, '/part-inquiry');
   const stored: LostSale[] = [];
   page.on('request', (request) => {
@@ -230,7 +226,7 @@ test('somebody leaves without the part they asked for', async ({ page }) => {
   await search.fill('Brake fluid');
   await page.getByRole('button', { name: 'Brake fluid' }).click();
   await expect(page.getByText('Rack ID')).toBeVisible();
-  // the next part isn't sold here, and has nothing to do with the former one
+  // the next part isn't in the catalogue, and must not be mixed up with the previous one
   await search.fill('Snow chains');
   await expect(page.getByText('Part not found')).toBeVisible();
   await press(page, 'Record lost sales');

@@ -22,7 +22,7 @@ async function agree(page: Page) {
   await expect(page.getByText('Stock-in saved')).toBeVisible();
 }
 
-test('a delivery is corrected from the history, until parts of it went back to the vendor', async ({ page }) => {
+test('a delivery can be corrected from the history until some of its parts were returned to the vendor', async ({ page }) => {
   await openAs(page, undefined, '/tabs/private/stokin-list');
   const [order] = (
     await send<{ purchase_order_responses: PurchaseOrder[] }>(page, 'GET', 'oms/purchase_order/v3?garage_id=1&page=0&statuses=COMPLETED')
@@ -79,7 +79,7 @@ test('a delivery is corrected from the history, until parts of it went back to t
   await expect(page).toHaveURL(/stock-purchase-history/);
 });
 
-test('the older form takes off the discount, and finds an invoice that was stocked in before', async ({ page }) => {
+test('the old stock-in form subtracts the discount, and finds an invoice that was entered before', async ({ page }) => {
   test.slow();
   const enter = async (price: string) => {
     await chooseParts(page);
@@ -96,7 +96,7 @@ test('the older form takes off the discount, and finds an invoice that was stock
   await dialog(page).getByRole('radio').first().click();
   await field(page, 'Amount (₹)').fill('20');
   await expect(seen(page, '.vm-total')).toContainText('200.00');
-  // a phone's browser drops the page while the camera is open
+  // phones unload the page while the camera is open
   await page.waitForTimeout(500);
   await page.reload();
   await expect(seen(page, '.vm-total')).toContainText('200.00');
@@ -115,7 +115,7 @@ test('the older form takes off the discount, and finds an invoice that was stock
   expect(rows).toMatchObject([{ purchase_quantity: 3, purchase_price: 180, payment_amount: 560 }]);
 });
 
-test('a foreign invoice is converted at the rate that the owner keeps, one for each currency', async ({ page }) => {
+test("a foreign invoice is converted at the owner's exchange rate, of which each currency has only one", async ({ page }) => {
   const keep = async (value: string) => {
     await press(page, 'Add');
     await field(page, 'Exchange rate').fill(value);

@@ -10,7 +10,7 @@ import { stockOf, taxOf } from './support/stock';
 import { chooseFile, dialog, expect, failNext, loseAnswer, openAs, people, press, says, send, slipIn, test } from './support/test';
 
 const STOCK_IN = '/tabs/private/inventory-stock-in';
-/** What the code in the picture says. */
+/** The content of the code in the picture. */
 const CODE = 'MA3EYD81S00123456';
 
 const rows = (page: Page) => page.locator('app-part-row');
@@ -31,13 +31,13 @@ async function scan(page: Page): Promise<void> {
   await chooseFile(page, 'Choose picture', 'e2e/support/vin-code.png');
 }
 
-test('a delivery comes into stock once, whatever interrupts it, and is corrected', async ({ page, faults }) => {
+test('a delivery is added to the stock only once despite interruptions, and corrected later', async ({ page, faults }) => {
   await openAs(page, people.anita, '/tabs/private/inventory/444');
   const pad = { garage_id: 1, part_name: 'Brake pad X1', part_number: CODE, type: 'SPARE', is_generic: true, vehicles: [] };
   const tax_category_id = await taxOf(page, 18);
   const prices = { purchase_price: 59, mrp: 200, tax_category_id, purchase_tax_category_id: tax_category_id };
   const { part_id } = await send<PartRecord>(page, 'POST', 'oms/part', { ...pad, ...prices });
-  // another vendor has an invoice of the same number
+  // another vendor has an invoice with the same number
   const other = (await send<GarageVendor[]>(page, 'GET', 'oms/garage_vendor?garage_id=1')).at(-1)!;
   const bolt = await send<PartRecord>(page, 'POST', 'oms/part', { garage_id: 1, part_name: 'Bolt M8', type: 'SPARE' });
   await send(page, 'POST', 'oms/stock_purchase/v1', {
@@ -55,7 +55,7 @@ test('a delivery comes into stock once, whatever interrupts it, and is corrected
   await press(page, 'Next');
   await press(page, 'Add part');
   await expect(page.getByText('Please select vendor to continue')).toBeVisible();
-  // the buttons of the steps, too, ignore the second tap of a double one
+  // waits, because the step buttons also ignore the second click of a double click
   await page.waitForTimeout(350);
   await page.getByRole('button', { name: 'Vendor invoice' }).first().click();
   await press(page, 'Vendor * Select vendor');
@@ -77,7 +77,7 @@ test('a delivery comes into stock once, whatever interrupts it, and is corrected
   await addExpense(page, 'ELECTRICITY', '100');
   await expect(foot(page)).toContainText('472.00');
 
-  // everything is there after a reload, and at the next visit
+  // the input is restored after a reload and at the next visit
   await page.reload();
   await expect(foot(page)).toContainText('472.00');
   await press(page, 'Back');
@@ -102,7 +102,7 @@ test('a delivery comes into stock once, whatever interrupts it, and is corrected
   await press(page, 'Agree');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
   faults.splice(0);
-  // the purchase was stored, and neither this form nor the next one that goes on with it knows
+  // the purchase was stored, but neither this form nor the next one that continues its draft knows it
   await press(page, 'Back');
   await press(page, 'Leave');
   await press(page, 'Stock in');
@@ -126,7 +126,7 @@ test('a delivery comes into stock once, whatever interrupts it, and is corrected
   await press(page, 'Next');
   await expect(page.locator('app-purchase-closing')).toContainText(/Paid.*472.00.*Due.*59.00/);
 
-  // somebody else counts the parts again, at the last moment
+  // a colleague corrects the quantity just before the request arrives
   const stored = () => send<{ expenses: ExpenseEntry[] }>(page, 'GET', `oms/stock_purchase/${purchase_order_id}`);
   const { vendor_id, purchase_date } = row!;
   const { expenses } = await stored();
@@ -155,7 +155,7 @@ test('a delivery comes into stock once, whatever interrupts it, and is corrected
     ['RENT', 59],
   ]);
 
-  // what is paid meanwhile is no other purchase
+  // a payment that is added meanwhile doesn't count as a conflict
   await openWith(page, STOCK_IN, { purchaseOrderId: purchase_order_id });
   await press(page, 'Next');
   await press(page, 'Next');
@@ -167,12 +167,12 @@ test('a delivery comes into stock once, whatever interrupts it, and is corrected
   await expect(page.getByText('Stock-in saved')).toBeVisible();
 });
 
-test('an approved order is received: more than was ordered is asked about, and it is done then', async ({ page }) => {
+test('receiving more than was ordered needs a confirmation, and completes the purchase order', async ({ page }) => {
   await openAs(page, people.anita, STOCK_IN);
   const [order] = await send<PurchaseOrder[]>(page, 'GET', 'oms/purchase_order/v2?garage_id=1&status=APPROVED');
   const [item] = order!.items;
   const before = await stockOf(page, item!.part_id);
-  // dearer since it was ordered
+  // the selling price has increased since the order
   await send(page, 'PUT', `oms/part/${item!.part_id}`, { mrp: 9480 });
   await openWith(page, STOCK_IN, { purchaseOrder: order });
   await expect(page.getByRole('button', { name: order!.garage_vendor!.vendor_name })).toBeVisible();
@@ -202,7 +202,7 @@ test('an approved order is received: more than was ordered is asked about, and i
   expect(await send(page, 'GET', `oms/purchase_order/${order!.purchase_order_id}`)).toMatchObject({ status: 'COMPLETED' });
 });
 
-test('a delivery without tax costs less, and makes its part no dearer, also when the tax is added later', async ({ page }) => {
+test("a delivery without tax doesn't change the part's purchase price, even if tax is added later", async ({ page }) => {
   await openAs(page, people.anita);
   const input = { purchase_price: 118, purchase_tax_category_id: await taxOf(page, 18), mrp: 200, tax_category_id: await taxOf(page, 5) };
   const { part_id } = await send<PartRecord>(page, 'POST', 'oms/part', { garage_id: 1, part_name: 'Zebra clamp', ...input });
@@ -237,7 +237,7 @@ test('a delivery without tax costs less, and makes its part no dearer, also when
   await save();
 });
 
-test('a correction whose answer got lost is shown as it is stored, and brings no part twice', async ({ page, faults }) => {
+test('after a lost response, a corrected delivery is shown as it was stored, and no part is added twice', async ({ page, faults }) => {
   await openAs(page, people.anita);
   const [vendor] = await send<GarageVendor[]>(page, 'GET', 'oms/garage_vendor?garage_id=1');
   const details = { garage_id: 1, vendor_id: vendor!.garage_vendor_id, purchase_date: '2026-01-05T10:00:00', expenses: [], tax_amount: 0 };
@@ -280,7 +280,7 @@ test('a correction whose answer got lost is shown as it is stored, and brings no
   expect([await stockOf(page, ids[0]!), await stockOf(page, ids[1]!)]).toEqual([2, 7]);
 });
 
-test('a delivery that two people correct holds what both have changed, and stock and accounts follow', async ({ page, context }) => {
+test('when two users correct a delivery, the changes of both are kept, and stock and expenses match', async ({ page, context }) => {
   test.slow();
   await openAs(page, people.anita);
   const [vendor] = await send<GarageVendor[]>(page, 'GET', 'oms/garage_vendor?garage_id=1');
@@ -318,7 +318,7 @@ test('a delivery that two people correct holds what both have changed, and stock
     await chooseFile(window, 'Load from library', { name, mimeType: 'image/png', buffer: readFileSync('e2e/support/vin-code.png') });
   };
 
-  // the newer form on one desk, the older one on another
+  // one user has the new form open, the other one the old form
   const open = async () => {
     await openWith(page, STOCK_IN, { purchaseOrderId: purchase_order_id });
     await expect(page.getByLabel('Vendor invoice number')).toBeVisible();
@@ -372,7 +372,7 @@ test('a delivery that two people correct holds what both have changed, and stock
   expect(await owed()).toEqual([['PART PURCHASE', 75]]);
 });
 
-test('a part of a delivery tells all that is known about it', async ({ page }) => {
+test('the details of a delivered part are shown in both stock-in forms', async ({ page }) => {
   await openAs(page, people.anita);
   const [vendor] = await send<GarageVendor[]>(page, 'GET', 'oms/garage_vendor?garage_id=1');
   const part = { garage_id: 1, part_name: 'Zebra clamp', part_number: 'ZC-1', type: 'SPARE', mrp: 9, purchase_price: 5 };

@@ -5,7 +5,7 @@ import { findOrders } from './support/orders';
 import { openWith } from './support/session';
 import { dialog, expect, field, loseAnswer, openAs, people, press, seen, send, test } from './support/test';
 
-test('a tag is stored once, whoever sends it again, and twice on purpose', async ({ page, faults }) => {
+test('a tag is stored only once if its request is repeated, but can be created twice on purpose', async ({ page, faults }) => {
   await openAs(page, people.anita, '/garage-tags');
   const fill = async () => {
     await page.getByRole('button', { name: 'Create new tag' }).first().click();
@@ -27,7 +27,7 @@ test('a tag is stored once, whoever sends it again, and twice on purpose', async
   await expect(tags).toHaveCount(1);
 
   await fill();
-  // browsers send a request again by themselves when a connection breaks
+  // browsers repeat a request automatically when the connection breaks
   await page.route('**/api/oms/tags', async (route) => (await route.fetch(), route.continue()), { times: 1 });
   await press(page, 'Save');
   await expect(tags).toHaveCount(2);
@@ -35,10 +35,7 @@ test('a tag is stored once, whoever sends it again, and twice on purpose', async
   await expect(tags).toHaveCount(2);
 });
 
-test('a note that was changed after its answer got lost is neither ignored nor stored beside the first unasked', async ({
-  page,
-  faults,
-}) => {
+test('if a note is changed after a lost response, the user is asked whether to save it as another one', async ({ page, faults }) => {
   await openAs(page);
   const orders = await findOrders(page, 'statuses=IN_PROGRESS');
   const order = orders.find(({ services_break_up }) => services_break_up.length)!;
@@ -69,7 +66,7 @@ test('a note that was changed after its answer got lost is neither ignored nor s
   expect((await stored()).sort()).toEqual(['Brakes squeal', 'Brakes squeal in the rain']);
 });
 
-test('what exists only once goes on as what its first try stored, with what was typed since', async ({ page, faults }) => {
+test('after a lost response, a record that can exist only once is opened for editing, with the latest input', async ({ page, faults }) => {
   test.slow();
   const correct = async (address: string, [create, update]: [string, string], [name, first, next]: [string, string, string]) => {
     await field(page, name).fill(first);
@@ -121,7 +118,7 @@ test('what exists only once goes on as what its first try stored, with what was 
   expect(rates.filter(({ currency_code }) => currency_code === 'CHF')).toMatchObject([{ exchange_value: 95 }]);
 });
 
-test('a message needs no connection, not even in the first seconds', async ({ page, context, faults }) => {
+test('messages are shown without a connection, even right after the start', async ({ page, context, faults }) => {
   await page.goto('/');
   await press(page, 'Get started');
   const next = page.getByRole('button', { name: 'Next' });

@@ -1,7 +1,7 @@
 import type { TaxCategory } from '#backend/lists';
 import { answer, dialog, expect, field, openAs, people, press, says, send, test } from './support/test';
 
-test('nobody leaves the tax settings while a category bills no tax, or with what they typed', async ({ page }) => {
+test("leaving the tax settings needs a confirmation if a category has no rate or changes aren't saved", async ({ page }) => {
   await openAs(page, people.anita, '/my-garage-settings');
   const taxes = await send<TaxCategory[]>(page, 'GET', 'oms/tax_category?garage_id=1&all=true');
   const { tax_name, tax_component_list } = taxes.find(({ total_value }) => total_value === 18)!;

@@ -8,7 +8,7 @@ import { expect, failNext, loseAnswer, openAs, people, press, send, test } from 
 const LOGS = '**/api/oms/activity_log';
 const HOUR = 3_600_000;
 
-test('a technician clocks in with two taps, switches, uses a part and clocks out, whatever gets lost on the way', async ({
+test('a technician clocks in, changes to another order, uses a part and clocks out, even if responses are lost', async ({
   page,
   faults,
 }) => {
@@ -91,7 +91,7 @@ test('a technician clocks in with two taps, switches, uses a part and clocks out
   expect(logs.filter(({ order_id }) => [first!.order_id, second!.order_id].includes(order_id!))).toHaveLength(3);
 });
 
-test('who shares a device finds only what they wrote themselves, and work on no order needs a comment', async ({ page }) => {
+test('technicians who share a device see only their own comments, and general work needs a comment', async ({ page }) => {
   await openAs(page, people.anita);
   const users = await send<GarageUser[]>(page, 'GET', 'customer/garage/user?garage_id=1');
   const [suresh, prakash] = [people.suresh, people.prakash].map((item) => users.find((user) => user.mobile_number === item.mobile_number)!);
@@ -120,7 +120,7 @@ test('who shares a device finds only what they wrote themselves, and work on no 
   expect(running[0]).not.toHaveProperty('order_id');
 });
 
-test('a part that stands twice on an order is used line by line, and nobody overwrites what a colleague used', async ({ page }) => {
+test("a part that is on several lines of an order is used line by line, without overwriting a colleague's quantity", async ({ page }) => {
   await openAs(page, people.anita);
   const users = await send<GarageUser[]>(page, 'GET', 'customer/garage/user?garage_id=1');
   const technician = users.find(({ mobile_number }) => mobile_number === people.suresh.mobile_number)!;
@@ -165,7 +165,7 @@ test('a part that stands twice on an order is used line by line, and nobody over
     total_invoice_amount: 1400,
   });
 
-  // what a colleague has used up leaves the list, where it would be chosen as it was
+  // a line that a colleague has used up leaves the list, where selecting it would use the old quantity
   await row(7).click();
   await use(6, 7);
   await press(page, 'Consume part');

@@ -2,14 +2,14 @@ import type { Page } from '@playwright/test';
 import { findOrders, rows } from './support/orders';
 import { addFirst, answer, expect, field, openAs, people, press, says, searchField, seen, send, test } from './support/test';
 
-/** What is typed is kept after a pause. */
+/** In ms. The input is saved after a delay. */
 const KEPT = 500;
 
 async function openTabs(page: Page, address: string): Promise<[Page, Page]> {
   await openAs(page, people.anita, address);
   const tabs = [page, await page.context().newPage()] as [Page, Page];
   for (const tab of tabs) {
-    // a phone drops a page that isn't in sight without a word to it
+    // phones unload hidden pages without firing "pagehide"
     await tab.addInitScript(() => addEventListener('pagehide', (event) => event.stopImmediatePropagation(), { capture: true }));
     await tab.goto(address);
   }
@@ -31,27 +31,27 @@ async function shows(page: Page, request: string, count: number): Promise<void> 
   await expect(rows(page)).toHaveCount(count);
 }
 
-test('two tabs write a new order each, and neither goes on with the other one', async ({ page }) => {
+test('two tabs each edit their own new order', async ({ page }) => {
   test.slow();
-  const [one, two] = await openTabs(page, '/');
-  await takeIn(two, 'two', 'KA03');
-  await says(two, 'Repair order');
-  await takeIn(one, 'one', 'KA01');
-  await addFirst(one, 'Add service');
-  await requests(one).fill('Brakes squeal');
-  await one.waitForTimeout(KEPT);
+  const [firstTab, secondTab] = await openTabs(page, '/');
+  await takeIn(secondTab, 'two', 'KA03');
+  await says(secondTab, 'Repair order');
+  await takeIn(firstTab, 'one', 'KA01');
+  await addFirst(firstTab, 'Add service');
+  await requests(firstTab).fill('Brakes squeal');
+  await firstTab.waitForTimeout(KEPT);
 
-  // nothing is written there yet
-  await two.bringToFront();
-  await two.reload();
-  await shows(two, '', 0);
-  await addFirst(two, 'Add part');
-  await addFirst(two, 'Add service');
-  await requests(two).fill('Wipers smear');
-  await two.waitForTimeout(KEPT);
+  // this tab has no input yet
+  await secondTab.bringToFront();
+  await secondTab.reload();
+  await shows(secondTab, '', 0);
+  await addFirst(secondTab, 'Add part');
+  await addFirst(secondTab, 'Add service');
+  await requests(secondTab).fill('Wipers smear');
+  await secondTab.waitForTimeout(KEPT);
   for (const [tab, request, count] of [
-    [one, 'Brakes squeal', 1],
-    [two, 'Wipers smear', 2],
+    [firstTab, 'Brakes squeal', 1],
+    [secondTab, 'Wipers smear', 2],
   ] as const) {
     await tab.bringToFront();
     await tab.reload();
@@ -62,21 +62,21 @@ test('two tabs write a new order each, and neither goes on with the other one', 
     await shows(tab, request, count);
   }
 
-  // what one of them stores is offered no more, what the other one writes is
-  await press(two, 'Reset');
-  await answer(two, 'OK');
-  await addFirst(two, 'Add service');
-  await rows(two).first().getByLabel('Rate').fill('100');
-  await press(two, 'Continue');
-  await press(two, 'Create repair order');
-  await press(two, 'Without signature');
-  await says(two, 'Order created successfully');
-  await takeIn(two, 'three', 'KA03');
-  await answer(two, 'Yes');
-  await shows(two, 'Brakes squeal', 1);
-  await one.bringToFront();
-  await one.reload();
-  await shows(one, 'Brakes squeal', 1);
+  // the stored draft of one tab is no longer offered, but the draft of the other tab is
+  await press(secondTab, 'Reset');
+  await answer(secondTab, 'OK');
+  await addFirst(secondTab, 'Add service');
+  await rows(secondTab).first().getByLabel('Rate').fill('100');
+  await press(secondTab, 'Continue');
+  await press(secondTab, 'Create repair order');
+  await press(secondTab, 'Without signature');
+  await says(secondTab, 'Order created successfully');
+  await takeIn(secondTab, 'three', 'KA03');
+  await answer(secondTab, 'Yes');
+  await shows(secondTab, 'Brakes squeal', 1);
+  await firstTab.bringToFront();
+  await firstTab.reload();
+  await shows(firstTab, 'Brakes squeal', 1);
 });
 
 async function write(page: Page, request: string): Promise<void> {
@@ -84,58 +84,58 @@ async function write(page: Page, request: string): Promise<void> {
   await page.waitForTimeout(KEPT);
 }
 
-test('an order begins with the draft that was answered with "Yes", or empty, whatever other tabs write until then', async ({ page }) => {
+test('a new order starts with the draft that the user has accepted, or empty, whatever other tabs save meanwhile', async ({ page }) => {
   test.slow();
-  const [one, two] = await openTabs(page, '/');
+  const [firstTab, secondTab] = await openTabs(page, '/');
   await send(page, 'POST', 'customer/garage/1/property/v1', {
     garage_id: 1,
     property_name: 'isInspectionEnabled',
     property_value: 'true',
   });
-  for (const tab of [one, two]) await tab.goto('/');
-  await takeIn(two, 'two', 'KA03');
-  await says(two, 'Choose inspection');
-  await takeIn(one, 'one', 'KA01');
-  await press(one, 'Skip inspection');
-  await addFirst(one, 'Add service');
-  await write(one, 'Brakes squeal');
-  await two.bringToFront();
-  await press(two, 'Skip inspection');
-  await shows(two, '', 0);
+  for (const tab of [firstTab, secondTab]) await tab.goto('/');
+  await takeIn(secondTab, 'two', 'KA03');
+  await says(secondTab, 'Choose inspection');
+  await takeIn(firstTab, 'one', 'KA01');
+  await press(firstTab, 'Skip inspection');
+  await addFirst(firstTab, 'Add service');
+  await write(firstTab, 'Brakes squeal');
+  await secondTab.bringToFront();
+  await press(secondTab, 'Skip inspection');
+  await shows(secondTab, '', 0);
 
-  // a step back and on again leads to one's own order
-  await write(two, 'Wipers smear');
-  await two.goBack();
-  await press(two, 'Skip inspection');
-  await shows(two, 'Wipers smear', 0);
-  await two.goBack();
-  await says(two, 'Choose inspection');
-  await two.goBack();
-  await expect(searchField(two)).toBeVisible();
-  await one.bringToFront();
-  await write(one, 'Brakes squeal loudly');
-  await two.bringToFront();
-  await press(two, 'Next');
-  await expect(two.getByText(/Continue draft for KA03/)).toBeVisible();
-  await answer(two, 'Yes');
-  await one.bringToFront();
-  await write(one, 'Brakes squeal in the rain');
-  await two.bringToFront();
-  await press(two, 'Skip inspection');
-  await shows(two, 'Wipers smear', 0);
+  // going back and forward again leads to the tab's own order
+  await write(secondTab, 'Wipers smear');
+  await secondTab.goBack();
+  await press(secondTab, 'Skip inspection');
+  await shows(secondTab, 'Wipers smear', 0);
+  await secondTab.goBack();
+  await says(secondTab, 'Choose inspection');
+  await secondTab.goBack();
+  await expect(searchField(secondTab)).toBeVisible();
+  await firstTab.bringToFront();
+  await write(firstTab, 'Brakes squeal loudly');
+  await secondTab.bringToFront();
+  await press(secondTab, 'Next');
+  await expect(secondTab.getByText(/Continue draft for KA03/)).toBeVisible();
+  await answer(secondTab, 'Yes');
+  await firstTab.bringToFront();
+  await write(firstTab, 'Brakes squeal in the rain');
+  await secondTab.bringToFront();
+  await press(secondTab, 'Skip inspection');
+  await shows(secondTab, 'Wipers smear', 0);
 
-  await takeIn(two, 'three', 'KA03');
-  await answer(two, 'No');
-  await one.bringToFront();
-  await write(one, 'Brakes squeal again');
-  await two.bringToFront();
-  await press(two, 'Skip inspection');
-  await shows(two, '', 0);
+  await takeIn(secondTab, 'three', 'KA03');
+  await answer(secondTab, 'No');
+  await firstTab.bringToFront();
+  await write(firstTab, 'Brakes squeal again');
+  await secondTab.bringToFront();
+  await press(secondTab, 'Skip inspection');
+  await shows(secondTab, '', 0);
 });
 
-test('an order that two tabs wrote on is stored by one of them, and the other one is asked', async ({ page }) => {
+test('if two tabs continue the same draft, the second one asks before it creates another order', async ({ page }) => {
   test.slow();
-  const [one, two] = await openTabs(page, '/');
+  const [firstTab, secondTab] = await openTabs(page, '/');
   const store = async (tab: Page) => {
     await press(tab, 'Continue');
     await press(tab, 'Create repair order');
@@ -146,25 +146,25 @@ test('an order that two tabs wrote on is stored by one of them, and the other on
       .slice(0, 2)
       .map((order) => [order.services_break_up.length, order.parts_break_up.length]);
   const [before] = await latest();
-  await takeIn(one, 'one', 'KA01');
-  await addFirst(one, 'Add service');
-  await rows(one).first().getByLabel('Rate').fill('100');
-  await one.waitForTimeout(KEPT);
-  await takeIn(two, 'two', 'KA01');
-  await answer(two, 'Yes');
-  await addFirst(two, 'Add part');
-  await rows(two).last().getByLabel('Rate').fill('50');
-  await store(two);
-  await says(two, 'Order created successfully');
+  await takeIn(firstTab, 'one', 'KA01');
+  await addFirst(firstTab, 'Add service');
+  await rows(firstTab).first().getByLabel('Rate').fill('100');
+  await firstTab.waitForTimeout(KEPT);
+  await takeIn(secondTab, 'two', 'KA01');
+  await answer(secondTab, 'Yes');
+  await addFirst(secondTab, 'Add part');
+  await rows(secondTab).last().getByLabel('Rate').fill('50');
+  await store(secondTab);
+  await says(secondTab, 'Order created successfully');
 
-  await one.bringToFront();
-  await store(one);
-  await says(one, 'This order is stored already');
-  await answer(one, 'Cancel');
+  await firstTab.bringToFront();
+  await store(firstTab);
+  await says(firstTab, 'This order is stored already');
+  await answer(firstTab, 'Cancel');
   expect(await latest()).toEqual([[1, 1], before]);
-  await press(one, 'Create repair order');
-  await answer(one, 'Save as another one');
-  await says(one, 'Order created successfully');
+  await press(firstTab, 'Create repair order');
+  await answer(firstTab, 'Save as another one');
+  await says(firstTab, 'Order created successfully');
   expect(await latest()).toEqual([
     [1, 0],
     [1, 1],
@@ -175,11 +175,11 @@ for (const [address, begin] of [
   ['/create-customer', 'Add new vehicle'],
   ['/customer-book-appointment', undefined],
 ] as const)
-  test(`two tabs take down somebody new each at ${address}, and the next visit offers the latest`, async ({ page }) => {
-    const [one, two] = await openTabs(page, '/');
+  test(`two tabs each keep their new customer at ${address}, and the next visit offers the latest one`, async ({ page }) => {
+    const [firstTab, secondTab] = await openTabs(page, '/');
     const names = [
-      [one, 'Asha Rao'],
-      [two, 'Ravi Menon'],
+      [firstTab, 'Asha Rao'],
+      [secondTab, 'Ravi Menon'],
     ] as const;
     for (const [tab, name] of names) {
       await tab.bringToFront();
@@ -198,7 +198,7 @@ for (const [address, begin] of [
       await expect(field(tab, 'Customer name')).toHaveValue(name);
       await tab.waitForTimeout(KEPT);
     }
-    await two.goto(`${address}/next`);
-    await two.getByText('Continue where you left off').click();
-    await expect(field(two, 'Customer name')).toHaveValue('Ravi Menon');
+    await secondTab.goto(`${address}/next`);
+    await secondTab.getByText('Continue where you left off').click();
+    await expect(field(secondTab, 'Customer name')).toHaveValue('Ravi Menon');
   });

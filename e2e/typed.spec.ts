@@ -3,7 +3,7 @@ import { openWith } from './support/session';
 import { taxOf } from './support/stock';
 import { dialog, expect, openAs, people, press, send, test } from './support/test';
 
-test('a sum is stored as people write it; what is none keeps its text and holds the page up', async ({ page }) => {
+test("amounts can be typed with separators, and an invalid amount stays in its field and can't be saved", async ({ page }) => {
   await openAs(page, people.anita, '/add-new-expense');
   await page.getByRole('button', { name: 'Amount label' }).click();
   await dialog(page).getByRole('radio', { name: 'RENT' }).click();
@@ -25,7 +25,7 @@ test('a sum is stored as people write it; what is none keeps its text and holds 
   expect(expenses.filter(({ comment }) => comment === 'Typed')).toMatchObject([{ amount: 1180 }]);
 });
 
-test('a number that is none also holds up the steps above a form, and the buttons over a list of parts', async ({ page }) => {
+test('an invalid number also blocks the steps of a form and the buttons of a list of parts', async ({ page }) => {
   await openAs(page, people.anita, '/inventory-counter-sale');
   await press(page, 'Add part');
   await dialog(page).getByRole('checkbox').first().click();
@@ -48,7 +48,7 @@ test('a number that is none also holds up the steps above a form, and the button
   await expect(amount).toHaveValue('12 pcs');
 });
 
-test('a page that is left open over midnight books on the new day', async ({ page }) => {
+test('a page that stays open past midnight uses the new date', async ({ page }) => {
   await page.clock.install({ time: new Date('2026-12-23T23:58:00+05:30') });
   await openAs(page, people.anita, '/add-new-expense');
   const day = page.getByLabel('Expense date');
@@ -65,9 +65,9 @@ test('a page that is left open over midnight books on the new day', async ({ pag
   await expect(time).toHaveAttribute('max', '2026-12-25T23:59');
 });
 
-test('whoever goes on to the next field at once stays there', async ({ page }) => {
+test('moving on to the next field at once keeps the focus there', async ({ page }) => {
   await openAs(page, people.anita, '/add-part');
-  // the label names the tax once the garage's settings have arrived
+  // the label mentions the tax only after the garage's settings were loaded
   await expect(page.getByLabel('Selling price (with tax)')).toBeVisible();
   const reached = await page.evaluate(async () => {
     const names: string[] = [];
@@ -79,7 +79,7 @@ test('whoever goes on to the next field at once stays there', async ({ page }) =
   expect(reached).toEqual(['Purchase price', 'Selling price (with tax)']);
 });
 
-test('what would change an unreadable number, or make its field one to read only, leads back to it', async ({ page }) => {
+test('buttons that would change an invalid number or lock its field move the focus to it instead', async ({ page }) => {
   await openAs(page, people.anita);
   const [vendor] = await send<{ garage_vendor_id: number }[]>(page, 'GET', 'oms/garage_vendor?garage_id=1');
   const { part_id } = await send<{ part_id: number }>(page, 'POST', 'oms/part', {

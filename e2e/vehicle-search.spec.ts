@@ -3,7 +3,7 @@ import { findOrders } from './support/orders';
 import { openWith, storeSession } from './support/session';
 import { chooseFile, dialog, expect, failNext, openAs, people, press, searchField, seen, send, test } from './support/test';
 
-test('a vehicle is found right after it was stored, by its plate, its owner or its VIN', async ({ page }) => {
+test('a new vehicle is found at once by its plate, its owner or its VIN', async ({ page }) => {
   await openAs(page, people.anita, '/tabs/menu-screen');
   const found = await findOrders(page, 'include_review=true');
   const { display_name, user_id } = found[0]!.user_info_response!;
@@ -16,7 +16,7 @@ test('a vehicle is found right after it was stored, by its plate, its owner or i
   const search = searchField(page);
   const rows = seen(page, '.vm-person');
   await failNext(page, { method: 'GET', path: 'customer/customer/vehicle/search', status: 500 });
-  // Enter would open the only one at once
+  // the button instead of Enter, because Enter would open the only result
   await search.fill('01zz0077');
   await press(page, 'Search');
   await press(page, 'Try again');
@@ -39,7 +39,7 @@ test('a vehicle is found right after it was stored, by its plate, its owner or i
   await page.getByRole('button', { name: 'Tata Curvv' }).dblclick();
   await expect(page.getByText('No orders found')).toBeVisible();
 
-  // the menu asks once more for the owner, who couldn't be loaded. Whoever puts the plate right comes back to the history under the new one
+  // the menu loads the owner again after the failure. After correcting the plate, the user returns to the history with the new one
   await press(page, 'Options');
   await press(page, 'Edit vehicle');
   await page.getByLabel('Registration number').filter({ visible: true }).fill('KA01ZZ0078');
@@ -50,7 +50,7 @@ test('a vehicle is found right after it was stored, by its plate, its owner or i
   await expect(rows).toHaveCount(1);
 });
 
-test("a vehicle's history tells what was done, and its order when it should come again", async ({ page }) => {
+test("a vehicle's history shows its past orders, and its sticker the next service date", async ({ page }) => {
   await openAs(page, people.anita, '/vehicle-search');
   const found = await findOrders(page, 'include_review=true&statuses=COMPLETED&page_size=99');
   const order = found.find(({ review, parts_break_up }) => !review && parts_break_up.length)!;
@@ -62,7 +62,7 @@ test("a vehicle's history tells what was done, and its order when it should come
     await send(page, 'PUT', `customer/reminder/${reminder_id}`, { garage_id: 1, service_availed: true });
   const { reg_number } = order.user_vehicle_info_response!;
   await page.getByRole('searchbox').fill(reg_number!);
-  // the only hit is opened
+  // Enter opens the only result
   await page.getByRole('searchbox').press('Enter');
 
   const visit = page.locator('app-past-order').filter({ hasText: `#${order.external_order_id}` });
@@ -101,7 +101,7 @@ test("a vehicle's history tells what was done, and its order when it should come
   expect((await download).suggestedFilename()).toBe(`sticker-${reg_number}.png`);
 });
 
-test('a QR code is tied to its vehicle from the history, in Arabic', async ({ page }) => {
+test('in Arabic, a QR code is linked to a vehicle from its history', async ({ page }) => {
   await storeSession(page.context(), people.anita, 'ar');
   await page.goto('/vehicle-search');
   const found = await findOrders(page, 'include_review=true');
@@ -120,7 +120,7 @@ test('a QR code is tied to its vehicle from the history, in Arabic', async ({ pa
   await chooseFile(page, arabic['Choose picture'], 'e2e/support/vin-code.png');
   await press(page, arabic['Link customer']);
   await expect(page.getByText(arabic['Customer attached to barcode'])).toBeVisible();
-  // the menu opens once the vehicle's codes are known
+  // repeated until the codes of the vehicle are loaded
   await expect(async () => {
     await show();
     await page.getByRole('button', { name: arabic['Show attached QR code'] }).click({ timeout: 5000 });

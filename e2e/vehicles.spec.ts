@@ -3,7 +3,7 @@ import { dialog, expect, failNext, field, loseAnswer, openAs, people, press, rel
 
 const pick = (page: Page, label: string) => seen(page, 'button.vm-pick').filter({ hasText: label });
 
-/** Asks the backend as the user who is signed in. */
+/** Sends a request as the signed-in user. */
 const ask = <T>(page: Page, method: 'GET' | 'POST', path: string, body?: object) =>
   page.evaluate(
     async ([method, path, body]) => {
@@ -14,7 +14,7 @@ const ask = <T>(page: Page, method: 'GET' | 'POST', path: string, body?: object)
     [method, path, body] as const,
   );
 
-test('a customer without a vehicle gets one, with an insurer who is new too', async ({ page, faults }) => {
+test('a customer without a vehicle gets one, with a new model and a new insurer', async ({ page, faults }) => {
   await openAs(page, people.imran, '/create-customer');
   const { user_id } = await ask<{ user_id: number }>(page, 'POST', 'customer/customer', {
     display_name: 'Zoya Walker',
@@ -39,7 +39,7 @@ test('a customer without a vehicle gets one, with an insurer who is new too', as
   await press(page, 'Add new model');
   await dialog(page).locator('ion-select').first().click();
   await page.getByRole('radio', { name: 'Electric' }).click();
-  // stored, but the answer is lost on its way
+  // the model is stored, but the response is lost
   const lost = () => expect.poll(() => faults.splice(0)).toEqual([expect.stringContaining('ERR_FAILED')]);
   await loseAnswer(page, '**/admin/vehicle/model/*');
   await press(page, 'Save');
@@ -81,7 +81,7 @@ test('a customer without a vehicle gets one, with an insurer who is new too', as
   expect(insurers.filter(({ insurance_company_name }) => insurance_company_name === 'Mutual & Co')).toHaveLength(1);
 });
 
-test('a vehicle is put right while its order is written', { tag: '@sizes' }, async ({ page, isMobile }) => {
+test('a vehicle is corrected while its order is being created', { tag: '@sizes' }, async ({ page, isMobile }) => {
   await openAs(page, people.imran, '/create-customer');
   type Found = { customer_list: { customer_details: { user_cars: { user_car_id: number; reg_number: string }[] } }[] };
   const { customer_list } = await ask<Found>(page, 'GET', 'customer/customer/search/v2?page_size=100');
@@ -101,7 +101,7 @@ test('a vehicle is put right while its order is written', { tag: '@sizes' }, asy
   await expect(field(page, 'Registration number')).not.toHaveValue(vehicle!.reg_number);
   await show(vehicle!.reg_number);
 
-  // whichever way leads away from the form, what was typed isn't lost without a word
+  // each way of leaving the form asks before the input is lost
   await field(page, 'Registration number').fill('KA01ZZ4242');
   for (const leave of [() => show(/./), () => press(page, 'Back'), () => page.evaluate(() => history.back())]) {
     await leave();
@@ -128,7 +128,7 @@ test('a vehicle is put right while its order is written', { tag: '@sizes' }, asy
   expect(user_vehicle_list[0]!.rc_images).toMatch(/photo_\d+\.png$/);
 });
 
-test('tags are kept for orders and for customers', async ({ page }) => {
+test('tags for orders and customers are managed separately', async ({ page }) => {
   await openAs(page, people.anita, '/my-garage');
   await page.getByText('Tags', { exact: true }).click();
   const tags = seen(page, '.vm-tag');

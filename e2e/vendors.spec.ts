@@ -10,7 +10,7 @@ async function newVendor(page: Page, vendor_name: string): Promise<number> {
   return garage_vendor_id;
 }
 
-test('what a vendor is owed is the same on every page, and paid oldest first', async ({ page, faults }) => {
+test('the amount due to a vendor is the same on all pages, and payments settle the oldest purchases first', async ({ page, faults }) => {
   test.slow();
   await openAs(page, people.anita, '/tabs/menu-screen');
   await page.getByText('Vendors', { exact: true }).click();
@@ -40,7 +40,7 @@ test('what a vendor is owed is the same on every page, and paid oldest first', a
   const bought = { garage_id: 1, garage_vendor_id, expense_head: 'PART PURCHASE', expense_date: '2026-01-01T00:00:00' };
   const invoices = [
     { amount: 100, reference_id: 'INV-100' },
-    // a stock-in stores the invoice number under this name
+    // a stock-in stores the invoice number in this member
     { amount: 200, reference_number: 'INV-200' },
     { amount: 300, reference_id: 'INV-300' },
   ];
@@ -63,7 +63,7 @@ test('what a vendor is owed is the same on every page, and paid oldest first', a
   const rows = seen(page, 'ion-card > .vm-item');
   for (const [index, left] of ['300.00', '50.00'].entries()) await expect(rows.nth(index).locator('.vm-due')).toContainText(left);
   await expect(rows.nth(2).getByLabel('Paying now')).toHaveValue('100.00');
-  // the page is dropped while the bank's app is used
+  // the phone unloads the page while the user is in a banking app
   await page.waitForTimeout(500);
   await page.reload();
   await expect(settlement).toHaveValue('250.00');
@@ -75,7 +75,7 @@ test('what a vendor is owed is the same on every page, and paid oldest first', a
   await says(page, 'Somebody else has changed this meanwhile.');
   await expect(settlement).toHaveValue('250.00');
   await expect(seen(page, '.vm-cell').filter({ hasText: 'Total due' })).toContainText('540.00');
-  // the answer gets lost: after a reload it is asked whether the same sum is another payment, which is sent again as the same one
+  // the payment is stored, but the response is lost. After a reload, the app asks whether the same amount is another payment
   await loseAnswer(page, '**/oms/expense/all');
   await settlement.fill('90');
   const clear = async () => {
@@ -99,7 +99,7 @@ test('what a vendor is owed is the same on every page, and paid oldest first', a
   await answer(page, 'Save as another one');
   await says(page, 'Check your internet connection');
   faults.splice(0);
-  // what is due follows, what is typed stays
+  // the due amount is updated, and the input stays
   await settlement.fill('400');
   await clear();
   await says(page, 'Your first try was stored after all');
@@ -131,7 +131,7 @@ test('what a vendor is owed is the same on every page, and paid oldest first', a
   await page.goto('/vendor-due-amount');
   await expect(seen(page, 'ion-card').filter({ hasText: vendor_name })).toContainText('390.00');
 
-  // the vendor owes the garage something, too
+  // the vendor also owes the garage money
   await sendPartsBack(page, garage_vendor_id, 40);
   const card = seen(page, 'ion-card').filter({ hasText: vendor_name });
   const open = () => card.getByRole('button', { name: 'Clear dues' }).click();
@@ -149,7 +149,7 @@ test('what a vendor is owed is the same on every page, and paid oldest first', a
   await expect(page.getByRole('checkbox', { name: "Use the vendor's credit" })).toHaveCount(0);
 });
 
-test('what was paid too much for a delivery is found at its vendor, and comes back to where it came from', async ({ page }) => {
+test('an overpaid delivery is shown at its vendor, and the money is returned to where it was paid from', async ({ page }) => {
   await openAs(page, people.anita, '/my-vendors');
   const id = await newVendor(page, 'Star Parts');
   await sendPartsBack(page, id, 40);
@@ -221,7 +221,7 @@ test('what was paid too much for a delivery is found at its vendor, and comes ba
 const unpaid = async (page: Page, id: number) =>
   (await send<{ expenses: ExpenseEntry[] }>(page, 'GET', `oms/expense/v2?garage_id=1&vendor_ids=${id}&expense_status=CREDIT`)).expenses;
 
-test('prices agreed with a vendor are all stored, or none', async ({ page }) => {
+test('the prices agreed with a vendor are saved together or not at all', async ({ page }) => {
   await openAs(page, people.anita, '/my-vendors');
   const id = await newVendor(page, 'Harbour Tyres');
   await page.reload();

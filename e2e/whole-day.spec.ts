@@ -4,7 +4,7 @@ import { expect, fileBehind, people, press, says, seen, signIn, test } from './s
 
 const status = (page: Page) => seen(page, 'app-summary-card .vm-status');
 
-test('a customer comes in the morning and has paid in the evening', { tag: '@every-browser' }, async ({ page, isMobile }) => {
+test("a new customer's order is created, worked on, billed and paid", { tag: '@every-browser' }, async ({ page, isMobile }) => {
   test.slow();
   await signIn(page, people.anita);
   await page.getByText('Create order').click();
@@ -43,7 +43,7 @@ test('a customer comes in the morning and has paid in the evening', { tag: '@eve
   const paper = await fileBehind(page, 'Download: Invoice');
   expect(paper.headers()['content-type']).toBe('application/pdf');
 
-  // home again, as somebody who is done for today
+  // returns to the home page at the end of the day
   await press(page, 'Back');
   await press(page, 'Back');
   await expect(page.getByRole('tab', { name: 'Home' })).toBeVisible();

@@ -7,7 +7,7 @@ import { expect, failNext, openAs, people, press, send, test } from './support/t
 
 test.use({ userAgent: devices['Desktop Safari'].userAgent });
 
-/** As Safari does: a window opens only while a tap is dealt with, and the page behind it isn't drawn until it is closed. */
+/** Simulates Safari: a window opens only during a tap, and the page behind it isn't rendered until the window is closed. */
 const holdBackLateWindows = (page: Page) =>
   page.addInitScript(() => {
     const openAlways = open.bind(window);
@@ -38,7 +38,7 @@ const choose = (page: Page, entry: string) => async () => {
   await press(page, entry);
 };
 
-/** Of the window that opens, though its address comes late. */
+/** Returns the address of the window that `tap` opens, although the response with the address is delayed. */
 async function openedBy(page: Page, path: string, tap: () => Promise<void>): Promise<URL> {
   await failNext(page, { method: 'GET', path, delay_ms: 700 });
   const opened = page.waitForEvent('popup');
@@ -50,7 +50,7 @@ async function openedBy(page: Page, path: string, tap: () => Promise<void>): Pro
   return new URL(window.url());
 }
 
-/** One that opened for an answer doesn't stay without it. */
+/** Expects that a window that was opened for a response closes if the request fails. */
 async function opensNothing(page: Page, path: string, tap: () => Promise<void>, message: string): Promise<void> {
   await failNext(page, { method: 'GET', path, status: 500, delay_ms: 300 });
   await tap();
@@ -58,7 +58,7 @@ async function opensNothing(page: Page, path: string, tap: () => Promise<void>, 
   await expect.poll(() => page.context().pages()).toEqual([page]);
 }
 
-/** What they show is of no matter here. */
+/** Replaces external pages and documents with empty ones, since their content doesn't matter here. */
 async function answerOutside(page: Page): Promise<void> {
   for (const address of ['https://api.whatsapp.com/**', '**/files/**'])
     await page
@@ -66,7 +66,7 @@ async function answerOutside(page: Page): Promise<void> {
       .route(address, (route) => (route.request().isNavigationRequest() ? route.fulfill({ body: '' }) : route.continue()));
 }
 
-test('what the backend is asked for opens at the first tap', { tag: '@sizes' }, async ({ page, isMobile }) => {
+test('documents and messages from the backend open at the first tap', { tag: '@sizes' }, async ({ page, isMobile }) => {
   await answerOutside(page);
   await holdBackLateWindows(page);
   await openAs(page);
@@ -88,7 +88,7 @@ test('what the backend is asked for opens at the first tap', { tag: '@sizes' }, 
     };
     expect((await openedBy(page, copied, confirmed)).pathname).toMatch(/pdf$/);
 
-    // by a browser without a viewer
+    // browsers without a PDF viewer download the file
     const saved = page.context().waitForEvent('download');
     const printed = page.waitForEvent('popup');
     await press(page, 'Print: Repair order');
@@ -106,7 +106,7 @@ test('what the backend is asked for opens at the first tap', { tag: '@sizes' }, 
   await expect(page.getByText('held back')).toHaveCount(0);
 });
 
-test('nothing opens for an answer without a body, and the user is told', { tag: '@desktop' }, async ({ page }) => {
+test('if a response is empty, no window opens and the user is told', { tag: '@desktop' }, async ({ page }) => {
   await openAs(page);
   await openOrder(page, 'IN_PROGRESS');
   const nothing = 'There is nothing to open. Please try again later';
@@ -124,7 +124,7 @@ test('nothing opens for an answer without a body, and the user is told', { tag: 
   }
 });
 
-test('a document is shared as a file, or by its address where the browser shares no files', async ({ page, faults }) => {
+test("a document is shared as a file, or as a link if the browser can't share files", async ({ page, faults }) => {
   await openAs(page);
   await openOrder(page, 'IN_PROGRESS');
   const shared = async (canShare: boolean) => {
@@ -142,7 +142,7 @@ test('a document is shared as a file, or by its address where the browser shares
   expect(await shared(true)).toMatch(/^estimate-\d+\.pdf$/);
   expect(await shared(false)).toMatch(/^http:.*\/estimate-/);
 
-  // a link that opens on no other device doesn't take the place of a file that can't be fetched
+  // if the file can't be fetched, the app doesn't share a link instead that opens on no other device
   await page.evaluate(() => Object.assign(navigator, { canShare: () => true }) && undefined);
   await page.route('**/files/**', (route) => route.abort());
   await press(page, 'Share: Repair order');
@@ -150,7 +150,7 @@ test('a document is shared as a file, or by its address where the browser shares
   faults.splice(0);
 });
 
-test('a link is copied over http, where browsers have no clipboard object', { tag: '@desktop' }, async ({ page, context }) => {
+test('links can be copied over http, where browsers have no clipboard object', { tag: '@desktop' }, async ({ page, context }) => {
   await openAs(page);
   await openOrder(page, 'IN_PROGRESS');
   await page.evaluate(() => Object.defineProperty(navigator, 'clipboard', { value: undefined, configurable: true }));
@@ -164,7 +164,7 @@ test('a link is copied over http, where browsers have no clipboard object', { ta
   expect(copied).toMatch(/^http:.*\/estimate-/);
 });
 
-test('a table that a question stands before opens once, within the answer', async ({ page }) => {
+test('a CSV file that needs a choice first opens only once, right after the choice', async ({ page }) => {
   await answerOutside(page);
   await holdBackLateWindows(page);
   await openAs(page, people.anita, '/my-vendors');

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { PurchaseOrder } from '#backend/purchase-orders';
-import { declared, rolesFor } from './access';
+import { requestsWithRoles, rolesFor } from './access';
 import { requests } from './domains';
 import { startForTest } from './engine/testing';
 import type { people } from './sample/people';
@@ -10,11 +10,11 @@ type Person = keyof typeof people;
 type ReportQuery = readonly [address: string, body: unknown];
 const DENIED = { status: 400, body: { message: 'Access denied please contact your Garage owner' } };
 
-test('the roles stand beside requests that exist', () => {
-  expect(declared.filter((address) => !(address in requests()))).toEqual([]);
+test('lists roles only for requests that exist', () => {
+  expect(requestsWithRoles.filter((address) => !(address in requests()))).toEqual([]);
 });
 
-test('who has no right at all changes nothing but this', () => {
+test('an employee without rights can only change this', () => {
   const open = Object.keys(requests()).filter((address) => !address.startsWith('GET') && !rolesFor(address).length);
   expect(open.filter((address) => !/^POST (analytics|oms\/reports)/.test(address))).toMatchInlineSnapshot(`
     [
@@ -44,7 +44,7 @@ test('who has no right at all changes nothing but this', () => {
   `);
 });
 
-test('who may change what, and read of the money', async () => {
+test('users can only send the requests that their roles allow', async () => {
   const { headers } = await signIn('anita', 'roles');
   const orderIn = async (status: string) => {
     const { body } = await ask<{ orders: { order_id: number }[] }>(
@@ -116,15 +116,15 @@ test('who may change what, and read of the money', async () => {
     ['george', true, delivery],
     ['kavitha', false, ['POST oms/order_return', {}]],
     ['suresh', false, ['POST analytics/revenue/reports/1', {}]],
-    // his profile leads there, but not to everybody's
+    // a customer's page shows their invoices, so he may read these, but not those of all customers
     ['imran', true, invoices(found.customer_list[0]!.user_id)],
     ['imran', false, invoices()],
     ['farida', true, ['GET analytics/stock_report/audit/1', undefined]],
     ['george', false, ['POST analytics/stats', { garage_ids: ['1'], income_statistics: true }]],
   ];
   for (const [person, may, [address, body]] of cases) {
-    const { headers: theirs } = await signIn(person, 'roles');
-    const answer = await ask(address, body, { ...theirs, 'x-garage-id': '1' });
+    const { headers: personHeaders } = await signIn(person, 'roles');
+    const answer = await ask(address, body, { ...personHeaders, 'x-garage-id': '1' });
     if (may) expect(answer, `${person} ${address}`).toMatchObject({ status: 200 });
     else expect(answer, `${person} ${address}`).toMatchObject(DENIED);
   }

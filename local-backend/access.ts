@@ -38,11 +38,11 @@ import {
   VOID_INVOICE,
 } from '#core/session/roles';
 
-// Pages that lead to each other are used by people with different roles. Each list names the roles that meet there.
+// Groups of roles that send the same requests, because the pages they use lead to each other.
 const EVERYBODY: string[] = [];
 const ORDER_DESK = [...ORDER_READERS, PAYMENT];
 const FRONT_DESK = [...ORDER_EDITORS, CREATE_INVOICE, EDIT_INVOICE, CUSTOMER_MANAGEMENT, PAYMENT, REMINDER_MANAGEMENT];
-/** They also say who does what. */
+/** These roles may also assign work to technicians. */
 export const WORKSHOP = [...ORDER_EDITORS, ...TECHNICIANS];
 const BOOKKEEPERS = [ACCOUNTS_MANAGEMENT, VENDOR_MANAGEMENT];
 const TALLY_USERS = [ACCOUNTS_MANAGEMENT, TALLY_MANAGEMENT];
@@ -50,12 +50,12 @@ const CATALOGUE_EDITORS = [EDIT_INVENTORY, EDIT_SERVICE_PARTS];
 const BUYERS = [...STOCK_KEEPERS, ...BOOKKEEPERS, PARTS_APPROVAL];
 
 /**
- * Who may send a request that changes something or tells of the garage's money, beside its owner.
- * A change that isn't named here is the owner's alone: a new request gets its line with its rule.
- * Where the address alone doesn't tell (one's own record, the status of an order), the rule looks closer.
+ * The roles that may send a request, in addition to the garage's owner. Only owners may send a request that changes something and isn't
+ * listed here, so add new requests together with their rule. If the path isn't enough to decide, for example for a user's own record or the
+ * status of an order, the rule checks more.
  */
 const MAY_SEND: Record<string, readonly string[]> = {
-  // what the app sends by itself, what founds a garage, and what only reads
+  // requests that the app sends by itself, that create a garage, or that only read
   'PUT customer/garage/user/update': EVERYBODY,
   'PUT customer/garage/user/roles/:user_id': EVERYBODY,
   'POST user_token/sign_up': EVERYBODY,
@@ -112,7 +112,7 @@ const MAY_SEND: Record<string, readonly string[]> = {
   'POST oms/invoice': INVOICE_EDITORS,
   'POST oms/invoice/split_bill': INVOICE_EDITORS,
   'GET oms/invoice/void': [VOID_INVOICE],
-  // a new bill is printed once more with its next service
+  // prints a new invoice again, with the date of the next service
   'GET oms/invoice/generate': INVOICE_EDITORS,
   'POST oms/payment': CASHIERS,
   'POST oms/payment/v2': CASHIERS,
@@ -121,7 +121,7 @@ const MAY_SEND: Record<string, readonly string[]> = {
   'POST oms/payment/methods': [...CASHIERS, ...BUYERS],
   'PUT oms/payment/methods/:id': [...CASHIERS, ...BUYERS],
 
-  // before an order, and after it
+  // appointments, inspections, reminders and discount codes
   'POST oms/appointment': ORDER_EDITORS,
   'PUT oms/appointment/:id': [...ORDER_EDITORS, VIEW_ORDER],
   'PUT oms/appointment/:id/check_in': [...ORDER_EDITORS, VIEW_ORDER],
@@ -169,7 +169,7 @@ const MAY_SEND: Record<string, readonly string[]> = {
   'POST oms/part': CATALOGUE_WRITERS,
   'PUT oms/part/:id': CATALOGUE_EDITORS,
   'POST oms/part/list': STOCK_READERS,
-  // a contract may come with a service of its own
+  // selling a contract can create a service
   'POST oms/service': [...CATALOGUE_WRITERS, ...FRONT_DESK],
   'PUT oms/service/:id': CATALOGUE_EDITORS,
   'POST oms/component_category': CATALOGUE_WRITERS,
@@ -185,7 +185,7 @@ const MAY_SEND: Record<string, readonly string[]> = {
   'POST oms/part/csv': CATALOGUE_WRITERS,
   'POST oms/service/csv': CATALOGUE_WRITERS,
   'POST oms/stock/csv': STOCK_KEEPERS,
-  // the rule asks for the roles of what the file holds
+  // the rule checks the roles for this type of file
   'POST oms/ho/csv': EVERYBODY,
   'GET oms/vendor_price/csv': BUYERS,
   'POST oms/vendor_price/csv': BUYERS,
@@ -241,7 +241,7 @@ const MAY_SEND: Record<string, readonly string[]> = {
   'POST oms/tally/expense': TALLY_USERS,
   'POST ledger/sms_purchase/initiate_stripe_payment': EVERYBODY,
 
-  // what only the pages of the accounts and the management dashboard show
+  // data shown only on the pages of the accounts and the management dashboard
   'GET oms/ledger': BOOKKEEPERS,
   'GET oms/ledger_transaction': BOOKKEEPERS,
   'GET oms/payment/garage/:g/income/v2': BOOKKEEPERS,
@@ -255,7 +255,7 @@ const MAY_SEND: Record<string, readonly string[]> = {
   'POST analytics/stats': [MANAGEMENT_DASHBOARD],
   'POST analytics/stats/grouped': [MANAGEMENT_DASHBOARD],
 
-  // these change something or leave the house, though they only ask
+  // these would count as reading, but change something or send data to others
   'GET oms/integrate': [GARAGE_OWNER],
   'GET oms/integrate/google': [GARAGE_OWNER],
   'GET oms/xero/generate': [GARAGE_OWNER],
@@ -264,9 +264,9 @@ const MAY_SEND: Record<string, readonly string[]> = {
   'POST analytics/reports/master/detail': [GARAGE_OWNER],
 };
 
-/** Reports are asked for in a body: they change nothing. */
+/** Reports are requested with POST, but change nothing. */
 const ONLY_READS = /^GET |^POST (analytics|oms\/reports)\//;
 
-/** The roles of which one is needed; none: open to everybody who works in the garage. */
+/** The roles that may send a request: the user needs one of them. If the list is empty, every employee may send it. */
 export const rolesFor = (address: string) => MAY_SEND[address] ?? (ONLY_READS.test(address) ? EVERYBODY : [GARAGE_OWNER]);
-export const declared = Object.keys(MAY_SEND);
+export const requestsWithRoles = Object.keys(MAY_SEND);

@@ -10,12 +10,12 @@ const send = async <T = Record<string, unknown>>(address: string, body: object =
   ask<T>(address, address.startsWith('GET') ? undefined : { garage_id: 1, ...body }, headers);
 const [{ customer_id, user_car_id } = {} as Order] = (await send<{ orders: Order[] }>('GET oms/order/search/v3?garage_id=1')).body.orders;
 
-test('an appointment takes a slot of its day, and the order made from it converts it', async () => {
-  // a Monday; in the garage it is already Tuesday
+test('an appointment occupies a time slot of its day, and is converted when an order is created from it', async () => {
+  // a Monday in UTC, but already Tuesday in the garage
   const scheduled_date = '2030-03-04T20:00:00';
   const night = { garage_id: 1, day_of_week: 'TUESDAY', start_time: '01:00:00', slot_count: 2, is_active: true };
-  const { body: made } = await ask<{ time_slot_id: number }[]>('POST oms/time_slot/v1', [night], headers);
-  const { time_slot_id } = made[0]!;
+  const { body: created } = await ask<{ time_slot_id: number }[]>('POST oms/time_slot/v1', [night], headers);
+  const { time_slot_id } = created[0]!;
   const slot = async () => {
     const { body } = await send<{ time_slot_id: number }[]>('GET oms/time_slot/booking?date=2030-03-05T00:00:00&garage_id=1');
     return body.find((item) => item.time_slot_id === time_slot_id);
@@ -44,7 +44,7 @@ test('an appointment takes a slot of its day, and the order made from it convert
   expect((await send(address, { tag_ids: [] })).status).toBe(400);
 });
 
-test('a change leaves what it does not name as a colleague has stored it', async () => {
+test('a change to an appointment keeps what a colleague has changed in other members', async () => {
   const scheduled_date = '2031-03-03T06:00:00';
   const { appointment_id } = (await send('POST oms/appointment', { customer_id, vehicle_id: user_car_id, scheduled_date })).body;
   const address = `PUT oms/appointment/${appointment_id as number}?is_notification_required=true`;
@@ -61,7 +61,7 @@ test('a change leaves what it does not name as a colleague has stored it', async
   expect(await save({ is_active: false })).toBe(412);
 });
 
-test('a reminder is due until its day has come or the vehicle was served again', async () => {
+test('a reminder is due until its day has passed or the vehicle has been serviced', async () => {
   const { user_car_id } = (await send<{ user_car_id: number }>(`POST customer/customer/${customer_id}/user_car`, { reg_number: 'KA01ZZ1' }))
     .body;
   const remind = async (days: number) => {
@@ -79,7 +79,7 @@ test('a reminder is due until its day has come or the vehicle was served again',
   expect([await idsIn('DUE'), await idsIn('OVER_DUE'), await idsIn('DONE')]).toEqual([[ahead], [past], []]);
   await send('POST customer/reminder/setting', { reminder_schedule_one: '7', reminder_schedule_two: '3' });
   const messages = await send(`GET customer/reminder/v3?garage_id=1&parent_reminder_id=${ahead}&reminder_status=DUE`);
-  // the day of the first had passed when the reminder was set
+  // the day of the first message had already passed when the reminder was created
   expect((messages.body['reminder_responses'] as { is_sent: boolean }[]).map(({ is_sent }) => is_sent)).toEqual([false]);
   await send('POST customer/reminder/setting', { reminder_schedule_two: '6' });
   const days = await ask<{ property_value: string }[]>(
@@ -96,22 +96,22 @@ test('a reminder is due until its day has come or the vehicle was served again',
   expect(await idsIn('DONE')).toEqual([ahead, past]);
 });
 
-test('open appointments come in the order in which the vehicles are expected, and who only sees orders changes none', async () => {
+test("open appointments are sorted by date, and users who can only view orders can't change what was agreed with the customer", async () => {
   const [anita, lakshmi] = [await signIn('anita', 'visits'), await signIn('lakshmi', 'visits')];
-  const as = <T = Record<string, unknown>>({ headers: whose }: typeof anita, address: string, body?: object) =>
-    ask<T>(address, body, whose);
-  // one of these days is a Sunday
+  const as = <T = Record<string, unknown>>({ headers: requestHeaders }: typeof anita, address: string, body?: object) =>
+    ask<T>(address, body, requestHeaders);
+  // open every day, because one of these days is a Sunday
   await as(anita, 'POST customer/garage/1/property/v1', { garage_id: 1, property_name: 'workingDays', property_value: '' });
   const booking = { garage_id: 1, customer_id, vehicle_id: user_car_id };
-  const made: number[] = [];
+  const created: number[] = [];
   for (const days of [9, -30, 2, -40]) {
     const { body } = await as(anita, 'POST oms/appointment', { ...booking, scheduled_date: later(utcNow(), 24 * days) });
-    made.push(body['appointment_id'] as number);
+    created.push(body['appointment_id'] as number);
   }
-  const [inNineDays, monthAgo, inTwoDays, before] = made;
+  const [inNineDays, monthAgo, inTwoDays, before] = created;
   const list = 'GET oms/appointment?garage_id=1&page_size=100&statuses=SCHEDULED';
   const { appointments } = (await as<{ appointments: { appointment_id: number }[] }>(anita, list)).body;
-  const ids = appointments.map(({ appointment_id }) => appointment_id).filter((id) => made.includes(id));
+  const ids = appointments.map(({ appointment_id }) => appointment_id).filter((id) => created.includes(id));
   expect(ids).toEqual([inTwoDays, inNineDays, monthAgo, before]);
 
   const address = `PUT oms/appointment/${inTwoDays}`;
@@ -124,6 +124,6 @@ test('open appointments come in the order in which the vehicles are expected, an
     { other_service_ids: [1] },
   ];
   for (const change of changes) expect((await as(lakshmi, address, change)).status).toBe(400);
-  // pages send along whose visit it is
+  // pages also send the customer and the vehicle, unchanged
   expect((await as(lakshmi, address, { ...booking, assign_to: 2, tag_ids: [1] })).status).toBe(200);
 });

@@ -9,7 +9,7 @@ import { changesAll, createsAll, list, page, type Requests } from './engine/answ
 import { add, change, checkSeen, find, zoneOf, type Call } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
 import { among, lookingAt, since, until } from './engine/filters';
-import { choose, oldestFirst, refined, search } from './engine/search';
+import { findBy, oldestFirst, refineRows, search } from './engine/search';
 import { type Audited, flag, defineRecord, number, read, texts, type StoresAll } from './engine/records';
 import { localToUtc, utcNow, utcToLocal, weekday } from './engine/times';
 import { storedProperty } from './garage-properties';
@@ -42,31 +42,33 @@ function appointmentView(appointment: Appointment, call: Call) {
   };
 }
 
-const found = search(Appointment, {
+const findAppointments = search(Appointment, {
   appointment_id: among('appointment_id'),
   order_id: among('order_id'),
   customer_id: among('customer_id'),
   vehicle_id: among('vehicle_id'),
   user_id: among('assign_to'),
-  // an appointment that is asked for by its own id or its order's is found in every status
+  // appointments requested by their own id or their order's are returned in any status
   statuses: lookingAt(['appointment_status'], (input, call) =>
-    call.query['appointment_id'] || call.query['order_id'] ? () => true : (one) => input.split(',').includes(one.appointment_status ?? ''),
+    call.query['appointment_id'] || call.query['order_id']
+      ? () => true
+      : (appointment) => input.split(',').includes(appointment.appointment_status ?? ''),
   ),
   from: since('scheduled_date'),
   to: until('scheduled_date'),
 });
 
 const OPEN = ['SCHEDULED', 'CONFIRMED'];
-/** Open appointments are work to come: today's and later ones stand first, the next one at the top, then those that were missed, the latest first. */
-const inTurn = refined(found, (all, call) => {
+/** Sorts a list of open appointments: from today on by date, followed by missed ones, the latest first. */
+const sortedAppointments = refineRows(findAppointments, (all, call) => {
   if (!call.query['statuses']?.split(',').every((status) => OPEN.includes(status))) return all;
   const today = localToUtc(`${utcToLocal(utcNow(), zoneOf(call)).slice(0, 10)}T00:00:00`, zoneOf(call));
   const timeOf = ({ scheduled_date = '' }: Appointment) => scheduled_date;
-  const [ahead, past] = [all.filter((item) => timeOf(item) >= today), all.filter((item) => timeOf(item) < today)];
-  return [...ahead.sort((a, b) => timeOf(a).localeCompare(timeOf(b))), ...past.sort((a, b) => timeOf(b).localeCompare(timeOf(a)))];
+  const [upcoming, missed] = [all.filter((item) => timeOf(item) >= today), all.filter((item) => timeOf(item) < today)];
+  return [...upcoming.sort((a, b) => timeOf(a).localeCompare(timeOf(b))), ...missed.sort((a, b) => timeOf(b).localeCompare(timeOf(a)))];
 });
 
-/** Garages that have never chosen working days work on all of them. */
+/** Refuses days on which the garage is closed. Garages that haven't chosen working days are open every day. */
 function checkDay(call: Call, { scheduled_date }: Partial<Appointment>): void {
   const days = storedProperty(call, 'workingDays')?.property_value;
   if (scheduled_date && days && !days.includes(weekday(scheduled_date, zoneOf(call))))
@@ -88,60 +90,60 @@ function createAppointment(call: Call) {
   return appointmentView(created, call);
 }
 
-/** A list that was loaded earlier still offers to change an appointment that is over. */
+/** Refuses changes to a cancelled or converted appointment, because lists that were loaded earlier still offer them. */
 function checkOpen({ appointment_status }: Appointment): void {
   if (isClosed(appointment_status)) throw new Refusal('This appointment is cancelled or converted already');
 }
 
-/** Whoever may see orders assigns appointments and tags them. More is for those who may change orders. */
-function checkMay({ user }: Call, action: AppointmentAction): void {
+function checkPermission({ user }: Call, action: AppointmentAction): void {
   if (!mayDo(action, user)) throw new Refusal(ACCESS_DENIED);
 }
 
 /**
- * A slot belongs to its day: an appointment with a new date and no new slot loses the former one. Only an order converts an appointment.
+ * A new date removes the time slot, which belongs to the previous day, unless the request contains a new one. Only creating an order can
+ * convert an appointment.
  */
 function updateAppointment(call: Call) {
   const stored = find(call, Appointment, call.params['id']);
-  // what somebody else has agreed with the customer meanwhile would look like the sender's own change
+  // a colleague may have arranged something else with the customer in the meantime
   checkSeen(stored, call.body as Audited, call);
   const input = Appointment.read(call.body);
   const { appointment_status } = read(texts('appointment_status'), call.body);
   if (appointment_status === 'CONVERTED' && stored.appointment_status !== 'CONVERTED')
     throw new Refusal('Only an order converts an appointment');
   if (appointment_status !== stored.appointment_status) checkOpen(stored);
-  if (isAgreedAnew(input, stored) && !hasRole(call.user, ...ORDER_EDITORS)) throw new Refusal(ACCESS_DENIED);
+  if (changesAgreement(input, stored) && !hasRole(call.user, ...ORDER_EDITORS)) throw new Refusal(ACCESS_DENIED);
   checkDay(call, input);
-  const moved = input.scheduled_date && input.scheduled_date !== stored.scheduled_date;
+  const isRescheduled = input.scheduled_date && input.scheduled_date !== stored.scheduled_date;
   const hasOtherSlot = input.time_slot_id && input.time_slot_id !== stored.time_slot_id;
-  if (moved || hasOtherSlot) checkMay(call, 'reschedule');
+  if (isRescheduled || hasOtherSlot) checkPermission(call, 'reschedule');
   else if (appointment_status && appointment_status !== stored.appointment_status)
-    checkMay(call, appointment_status === 'CONFIRMED' ? 'confirm' : 'cancel');
+    checkPermission(call, appointment_status === 'CONFIRMED' ? 'confirm' : 'cancel');
   const changed = change(call, Appointment, stored, {
-    ...(moved && { time_slot_id: undefined }),
+    ...(isRescheduled && { time_slot_id: undefined }),
     ...input,
     appointment_status: appointment_status ?? stored.appointment_status,
   });
-  // who looks after the visit, and its tags, are the garage's own affair
-  const isNews = changed.appointment_status !== stored.appointment_status || changed.scheduled_date !== stored.scheduled_date;
-  if (isNews) tellCustomer(call, changed);
+  // customers aren't notified about tags or the assigned employee
+  const affectsCustomer = changed.appointment_status !== stored.appointment_status || changed.scheduled_date !== stored.scheduled_date;
+  if (affectsCustomer) tellCustomer(call, changed);
   return appointmentView(changed, call);
 }
 
-/** What the garage notes about a visit beside what was agreed with the customer. */
-const OWN_NOTES = ['assign_to', 'assign_to_name', 'tag_ids'];
-const isAgreedAnew = (input: Partial<Appointment>, stored: Appointment) =>
+/** Members for the garage's own use, which aren't agreed with the customer. Users who can only view orders may change them, too. */
+const INTERNAL_MEMBERS = ['assign_to', 'assign_to_name', 'tag_ids'];
+const changesAgreement = (input: Partial<Appointment>, stored: Appointment) =>
   Object.entries(input).some(
-    ([name, value]) => !OWN_NOTES.includes(name) && JSON.stringify(value) !== JSON.stringify(stored[name as keyof Appointment]),
+    ([name, value]) => !INTERNAL_MEMBERS.includes(name) && JSON.stringify(value) !== JSON.stringify(stored[name as keyof Appointment]),
   );
 
-const booked = choose(Appointment, 'scheduled_date', 'appointment_status');
+const findByDate = findBy(Appointment, 'scheduled_date', 'appointment_status');
 
-/** The slots of a day of the garage, with what is booked in them. */
+/** The garage's time slots on a day, with the number of appointments in each. */
 function slotsOfDay(call: Call) {
   const day = (call.query['date'] ?? utcToLocal(utcNow(), zoneOf(call))).slice(0, 10);
   const [start, end] = ['00:00:00', '23:59:59'].map((time) => localToUtc(`${day}T${time}`, zoneOf(call))) as [string, string];
-  const onDay = booked(
+  const onDay = findByDate(
     { ...call, garage_ids: call.garage_ids.slice(0, 1) },
     ({ scheduled_date = '', appointment_status }) => scheduled_date >= start && scheduled_date <= end && appointment_status !== 'CANCELLED',
   );
@@ -158,8 +160,8 @@ function checkIn(call: Call): void {
 
 export const appointments: Requests = {
   'POST oms/appointment': createAppointment,
-  'GET oms/appointment': page('appointments', inTurn, appointmentView),
-  'GET oms/appointment/count': (call) => found.find(call).length,
+  'GET oms/appointment': page('appointments', sortedAppointments, appointmentView),
+  'GET oms/appointment/count': (call) => findAppointments.find(call).length,
   'PUT oms/appointment/:id': updateAppointment,
   'PUT oms/appointment/:id/check_in': checkIn,
   'GET oms/time_slot/booking': slotsOfDay,

@@ -22,7 +22,7 @@ interface Line {
 }
 
 let parts = 0;
-/** A part on the shelf. */
+/** Creates a part with this stock. */
 async function shelve(running_stock: number) {
   const part_name = `Audited ${++parts}`;
   const { part_id } = (await send<{ part_id: number }>('POST oms/part', { garage_id: 1, part_name, mrp: 10 })).body;
@@ -69,20 +69,20 @@ async function begin() {
   };
 }
 
-test('what moves after a part was counted stays counted, and a cleared count changes nothing', async () => {
+test('stock movements after a count are kept, and a cleared count changes nothing', async () => {
   const [bulb, horn] = [await shelve(10), await shelve(10)];
   const { id, line, enter, count, finish } = await begin();
   pass(60);
   await bulb.receive(1);
   pass(60);
-  // somebody counts the bulbs now; the count arrives a minute later
+  // the bulbs are counted now, but the count arrives a minute later
   pass(60);
   await bulb.receive(1);
   await count(bulb, 9, 60);
   await count(horn, 3);
   pass(60);
   await bulb.receive(3);
-  // the same count once more, after its first answer was lost
+  // the same count again, because the first response was lost
   await count(bulb, 9, 120);
   await enter(bulb, { comment: 'Rusty' });
   await count(horn, null);
@@ -97,7 +97,7 @@ test('what moves after a part was counted stays counted, and a cleared count cha
   expect((await send(`DELETE oms/stock_audit/${id}`)).status).toBe(400);
 });
 
-test('what others corrected since the count is corrected once, and the latest count holds', async () => {
+test("two audits don't correct the same difference twice, and the latest count applies", async () => {
   const [same, fewer, confirmed, byHand] = [await shelve(43), await shelve(43), await shelve(43), await shelve(70)];
   const [early, late] = [await begin(), await begin()];
   for (const shelf of [same, fewer]) await early.count(shelf, 40);
@@ -115,21 +115,21 @@ test('what others corrected since the count is corrected once, and the latest co
   expect([await same.stock(), await fewer.stock(), await confirmed.stock(), await byHand.stock()]).toEqual([45, 38, 43, 68]);
 });
 
-test('a count that arrives late replaces no newer one', async () => {
+test("a count that arrives late doesn't replace a newer one", async () => {
   const [engine, horn] = [await shelve(339), await shelve(10)];
   const { line, enter, count, finish } = await begin();
   pass(60);
   await count(engine, 338);
   await count(horn, 9);
   await enter(engine, { actual_stock: 33, counted_ago: 50, comment: 'Dusty' });
-  // put right at once, while the clocks' seconds don't tell which came first
+  // corrected immediately, within the same second
   await count(horn, 8, 1);
   expect(await line(engine)).toMatchObject({ actual_stock: 338, comment: 'Dusty' });
   await finish();
   expect([await engine.stock(), await horn.stock()]).toEqual([338, 8]);
 });
 
-test('differences are as exact as the stock', async () => {
+test('differences have as many decimals as the stock', async () => {
   const oil = await shelve(43);
   const { id, count, finish } = await begin();
   await count(oil, 43.2);
@@ -143,7 +143,7 @@ test('differences are as exact as the stock', async () => {
   expect((await app.inject({ url: pathname, headers })).body).toContain(`"${oil.part_name}",43,43.2,0.2,`);
 });
 
-test('a count belongs to the garage of its audit, also when the owner has another one open', async () => {
+test('a count is stored in the garage of its audit, even if the owner has switched to another garage', async () => {
   const owner = await signIn('rajesh');
   const shelf = await shelve(1);
   const { id, line, finish } = await begin();

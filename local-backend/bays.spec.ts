@@ -17,7 +17,7 @@ const move = (from: Bay, to: Bay, { order_id, external_order_id } = first) =>
 const bayOf = async ({ order_id }: typeof first, active = true) =>
   (await send<OrderBay[]>(`GET token/bay/order?order_id=${order_id}&active=${active}`)).body.map(({ bay }) => bay.name);
 
-test('an order stands in one bay at a time, and a bay holds one order', async () => {
+test('an order can only be in one bay at a time, and a bay can only have one order', async () => {
   const { body: left } = await addBay('Left');
   const { body: right } = await addBay('Right');
   const { body: broken } = await addBay('Broken', false);
@@ -26,14 +26,14 @@ test('an order stands in one bay at a time, and a bay holds one order', async ()
   expect((await enter(left, second)).status).toBe(400);
   expect((await enter(broken, second)).status).toBe(400);
 
-  // whoever renames the bay has loaded it while it was free
+  // the user who renames the bay has loaded it while it was free
   const renamed = await send<Bay>(`PUT token/bay/${left.bay_id}`, { garage_id: 1, name: 'Window', status: true, busy: false });
   expect(renamed.body).toMatchObject({ name: 'Window', busy: true, current_job_card_number: String(first.external_order_id) });
 
   expect((await move(left, broken)).status).toBe(400);
   expect(await bayOf(first)).toEqual(['Window']);
   expect((await move(left, right)).status).toBe(200);
-  // a colleague still sees the order where it was
+  // a colleague's page still shows the order in its previous bay
   expect((await move(left, left)).status).toBe(400);
   expect(await bayOf(first)).toEqual(['Right']);
   expect(await bayOf(first, false)).toEqual(['Window', 'Right']);
@@ -45,7 +45,7 @@ test('an order stands in one bay at a time, and a bay holds one order', async ()
   expect(body.content).toMatchObject([{ status: 'COMPLETED', check_out_time: expect.any(String) as string }]);
 });
 
-test('no more bays are active than the owner allows, whatever else is changed about them', async () => {
+test("there can't be more active bays than the owner allows, but the others can still be changed", async () => {
   const { body: bays } = await send<Bay[]>('GET token/bay?garage_id=1&status=true');
   const limit = { garage_id: 1, property_name: 'maximumBayAllowed', property_value: String(bays.length) };
   await send('POST customer/garage/1/property/v1', limit);

@@ -11,12 +11,12 @@ import { storedProperty } from './garage-properties';
 import { ofOrder } from './records/order-view';
 import { IN_WORK, Order } from './records/orders';
 
-/** Whether a bay is taken is no client's to say: whoever edits its name knows only how it was before. */
+/** Only the service sets whether a bay is occupied, because a client that changes the name may have outdated data. */
 export const Bay = defineRecord('bay', 'bay_id', { name: text, status: flag }, { busy: flag, current_job_card_number: text }, [
   'name',
 ]) satisfies StoresAll<app.BayRequest>;
 
-/** The time that an order spent in a bay. */
+/** The period that an order spent in a bay. */
 const Stay = defineRecord(
   'stay in a bay',
   'id',
@@ -30,14 +30,14 @@ const stayView = ({ job_card_number, status, check_in_time, check_out_time }: Re
   check_out_time,
 });
 
-const runningStay = (call: Call, { order_id }: Order) => call.store.all(Stay, { order_id, status: 'IN_PROGRESS' })[0];
+const currentStay = (call: Call, { order_id }: Order) => call.store.all(Stay, { order_id, status: 'IN_PROGRESS' })[0];
 
-/** An order takes its place in a free bay. */
+/** Moves an order into a free bay. */
 export function enterBay(call: Call, bay_id: number | undefined, order: Order): void {
   const { order_id, external_order_id, order_status = '' } = order;
   // an order whose work is done would never leave the bay again
   if (!IN_WORK.includes(order_status)) throw new Refusal('The work on this order is done. It needs no bay.');
-  if (runningStay(call, order)) throw new Refusal('This order stands in a bay already.');
+  if (currentStay(call, order)) throw new Refusal('This order stands in a bay already.');
   const found = find(call, Bay, bay_id);
   if (found.busy || found.status === false) throw new Refusal('This bay is no longer free. Please choose another one.');
   const job_card_number = String(external_order_id);
@@ -45,9 +45,9 @@ export function enterBay(call: Call, bay_id: number | undefined, order: Order): 
   add(call, Stay, { bay_id: found.bay_id, order_id, job_card_number, status: 'IN_PROGRESS', check_in_time: utcNow() });
 }
 
-/** Frees the bay that an order stands in. */
+/** Frees the order's bay, if it is in one. */
 export function leaveBay(call: Call, order: Order): void {
-  const running = runningStay(call, order);
+  const running = currentStay(call, order);
   if (!running) return;
   change(call, Stay, running, { status: 'COMPLETED', check_out_time: utcNow() });
   change(call, Bay, find(call, Bay, running.bay_id), { busy: false, current_job_card_number: undefined });
@@ -55,12 +55,12 @@ export function leaveBay(call: Call, order: Order): void {
 
 function switchBay(call: Call, order: Order): void {
   const { bay_id, old_bay_id } = read({ ...numbers('bay_id old_bay_id'), job_card_number: text }, call.body);
-  if (runningStay(call, order)?.bay_id !== old_bay_id) throw new Refusal('Somebody else has moved this order meanwhile.');
+  if (currentStay(call, order)?.bay_id !== old_bay_id) throw new Refusal('Somebody else has moved this order meanwhile.');
   leaveBay(call, order);
   enterBay(call, bay_id, order);
 }
 
-/** Refuses a further bay in use once the garage has as many as its owner allows. */
+/** Refuses another active bay if the garage has reached the maximum in its preferences. */
 function checkLimit(call: Call): void {
   const limit = storedProperty(call, GARAGE_PROPERTY_NAMES.maximum_bay_allowed)?.property_value;
   const inUse = search(Bay)(call).filter(({ status }) => status).length;
@@ -80,11 +80,11 @@ function updateBay(call: Call) {
   return change(call, Bay, stored, input);
 }
 
-/** An open order that stands nowhere waits with a token while no bay is free. */
-function tokens(call: Call) {
+/** Returns a waiting token for an open order without a bay, if no bay is free. */
+function waitingTokens(call: Call) {
   const order = find(call, Order, call.query['order_id']);
   const isFree = search(Bay)(call).some(({ busy, status }) => !busy && status !== false);
-  return runningStay(call, order) || isFree || !IN_WORK.includes(order.order_status ?? '') ? [] : [{ token_id: order.order_id }];
+  return currentStay(call, order) || isFree || !IN_WORK.includes(order.order_status ?? '') ? [] : [{ token_id: order.order_id }];
 }
 
 export const bays: Requests = {
@@ -92,7 +92,7 @@ export const bays: Requests = {
   'POST token/bay': createBay,
   'PUT token/bay/:id': updateBay,
   'POST token/bay/assign/:bay_id/:order_id/:job_card_number': ofOrder(
-    (call, one) => enterBay(call, Number(call.params['bay_id']), one),
+    (call, order) => enterBay(call, Number(call.params['bay_id']), order),
     ({ params }) => params['order_id'],
   ),
   'POST token/bay/switch': ofOrder(switchBay, ({ body }) => read(numbers('order_id'), body).order_id),
@@ -102,5 +102,5 @@ export const bays: Requests = {
     return stays.reverse().map((stay) => ({ bay: find(call, Bay, stay.bay_id), bayUsageHistory: stayView(stay) }));
   }),
   'GET token/bay_usage_history': page('content', search(Stay, { bay_id: among('bay_id'), order_id: among('order_id') }), stayView),
-  'GET token/token': page('content', tokens),
+  'GET token/token': page('content', waitingTokens),
 };

@@ -4,7 +4,7 @@ import { createServer } from './server';
 import { people } from './sample/people';
 import { SMALL_SIZES } from './sample/sizes';
 
-// as people run it: for tests it refuses more
+// not in test mode, which refuses more requests
 const printed: string[] = [];
 const print = (line: string) => void printed.push(line);
 const app = createServer({ dataFile: ':memory:', appFolder: 'dist/none', print, sizes: SMALL_SIZES });
@@ -35,21 +35,21 @@ const noDates = Object.fromEntries(times.split(' ').map((name) => [name, 'soon']
 
 test.each([
   ['without a body', undefined, ''],
-  ['with an empty one', {}, ''],
-  ['with a list of nothing', [null], ''],
-  ['with dates that are none', noDates, `?${new URLSearchParams(noDates)}`],
-])('no request %s ends in a fault', async (_, body, query) => {
+  ['with an empty body', {}, ''],
+  ['with a list that contains null', [null], ''],
+  ['with invalid dates', noDates, `?${new URLSearchParams(noDates)}`],
+])('no request %s causes a server error', async (_, body, query) => {
   const answers = [];
   for (const address of addresses) answers.push(await send(address + query, address.startsWith('GET') ? undefined : body, headers));
   expect(answers.filter(({ status }) => status >= 500)).toEqual([]);
 });
 
-// what is taken asks, or needs nothing else
-test('nothing is stored without its name', async () => {
+// the accepted requests only read, or have no required members
+test("records can't be created without their required members", async () => {
   const creating = addresses.filter((address) => /^POST (customer|oms|coupon|token|admin)\//.test(address));
-  const taken = [];
-  for (const address of creating) if ((await send(address, {}, headers)).status === 200) taken.push(address);
-  expect(taken).toMatchInlineSnapshot(`
+  const accepted = [];
+  for (const address of creating) if ((await send(address, {}, headers)).status === 200) accepted.push(address);
+  expect(accepted).toMatchInlineSnapshot(`
     [
       "POST customer/garage/1/extra_information",
       "POST customer/garage/1/property/v1/bulk",

@@ -13,7 +13,7 @@ const ledgers = async () => {
   return { money: of((type) => type !== 'LOYALTY_POINT'), points: of((type) => type === 'LOYALTY_POINT') };
 };
 
-test('all books agree with a second set of them, step by step', async () => {
+test('ledgers, reports, points and stock agree with separately calculated totals after each step', async () => {
   const customer_id = await addAsha();
   const { id: insurance_company_id } = await send('POST customer/insurance', { insurance_company_name: 'Safe Roads' });
   const user_car_id = await addCar(customer_id);
@@ -25,7 +25,7 @@ test('all books agree with a second set of them, step by step', async () => {
   const work = (unit_price: number) => ({ service_id: 1, service_name: 'Work', quantity: 1, unit_price, tax_category });
 
   const before = await ledgers();
-  /** What the clerk wrote down beside the system. */
+  /** Totals that the test calculates itself, to compare them with those of the service. */
   const books = { money: 0, points: 0, billed: 0, tax: 0, stock: 20, owed: 0 };
   const agree = async (step: string, changed: Partial<typeof books>) => {
     for (const [name, by] of Object.entries(changed)) books[name as keyof typeof books] = round(books[name as keyof typeof books] + by);

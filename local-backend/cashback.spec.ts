@@ -5,6 +5,8 @@ import type { orderView } from './records/order-view';
 
 type Order = ReturnType<typeof orderView>;
 const { ask, signIn } = startForTest();
+// before the sign-in, because a session ends after 30 unused days
+const now = Date.now();
 const { headers } = await signIn('anita');
 const send = async <T = object>(address: string, body: object = {}) => {
   const { status, body: answer } = await ask<T>(address, address.startsWith('GET') ? undefined : { garage_id: 1, ...body }, headers);
@@ -18,18 +20,17 @@ const cashback = { is_discount_in_loyalty: true, loyalty_discount_type: 'PERCENT
 const code = { ...cashback, discount_code: 'BACK', status: true, unlimited: true, valid_from: '2024-01-01T00:00:00' };
 const { discount_code_id } = await send<{ discount_code_id: number }>('POST coupon/discount_code', code);
 
-/** The same for as many days. */
+/** The same code, with cashback that expires after this number of days. */
 const codeFor = async (loyalty_validity: number) => {
   const limited = { ...code, discount_code: `BACK${loyalty_validity}`, loyalty_validity };
   const { discount_code_id } = await send<{ discount_code_id: number }>('POST coupon/discount_code', limited);
   return { discount_code_id };
 };
-const now = Date.now();
 const passDays = (days: number) => vi.useFakeTimers({ toFake: ['Date'], now: now + days * 24 * 3600_000 });
 afterEach(() => void vi.useRealTimers());
 
 const line = { service_id: 1, service_name: 'Polish', quantity: 3, unit_price: 33.35 };
-/** A customer without points, and what he buys for 100.05: that brings him 10.01. */
+/** Creates a customer without points. Each order is for 100.05, which earns 10.01 points. */
 async function customer() {
   const person = { display_name: 'Joseph', mobile_number: '9845123456', country_phone_code: '91' };
   const { user_id } = await send<{ user_id: number }>('POST customer/customer', person);
@@ -52,13 +53,13 @@ async function customer() {
   };
 }
 const reopen = (order_id: number) => send(`PUT oms/order/${order_id}`, { status: 'CREATED' });
-/** The order was paid in advance. */
+/** Completes the order without a payment, because it was paid before. */
 async function billAgain(order_id: number) {
   await send('POST oms/invoice', { order_id });
   await send('PUT oms/payment/complete_order', { id: order_id });
 }
 
-test('what comes back piece by piece takes its share of the cashback with it, to the cent', async () => {
+test('returning items one by one takes back exactly the cashback that was earned with them', async () => {
   const { buy, points, history } = await customer();
   const back = { parent_order_id: await buy(), payment_method: 'CASH', total_amount: 33.35 };
   for (let piece = 0; piece < 3; piece++) await send('POST oms/order_return', { ...back, services_break_up: [{ ...line, quantity: 1 }] });
@@ -66,7 +67,7 @@ test('what comes back piece by piece takes its share of the cashback with it, to
   expect(await history()).toEqual([[10.01, undefined], ...[-3.34, -3.33, -3.34].map((share) => [share, 'ITEMS_RETURNED'])]);
 });
 
-test('an invoice that holds no longer has earned nothing, the next one earns anew', async () => {
+test('cashback is taken back when the invoice becomes invalid, and earned again with the next invoice', async () => {
   const { buy, points, history } = await customer();
   const order_id = await buy();
   await reopen(order_id);
@@ -77,7 +78,7 @@ test('an invoice that holds no longer has earned nothing, the next one earns ane
   expect(await history()).toEqual([10.01, -10.01, 10.01, -10.01].map((moved) => [moved, moved < 0 ? 'INVOICE_CHANGED' : undefined]));
 });
 
-test('points that are spent are neither taken back nor given twice', async () => {
+test('cashback that was already spent is neither taken back nor earned twice', async () => {
   const { buy, points } = await customer();
   const order_id = await buy();
   const dearer = { services_break_up: [line, { ...line, quantity: 1, unit_price: 10 }], total_invoice_amount: 110.05 };
@@ -89,7 +90,7 @@ test('points that are spent are neither taken back nor given twice', async () =>
   expect(await points()).toBe(2.01);
 });
 
-test('points that come back from a cancelled order make up for its cashback that was spent', async () => {
+test('when points are refunded for a cancelled order, the cashback that it still owes is taken back', async () => {
   const { buy, points } = await customer();
   await buy();
   const dearer = { services_break_up: [line, { ...line, quantity: 1, unit_price: 10 }], total_invoice_amount: 110.05 };
@@ -103,10 +104,10 @@ test('points that come back from a cancelled order make up for its cashback that
 });
 
 test.each([
-  ['without an end', 0],
-  ['with an end', 90],
-  ['for longer than anybody lives', 4_000_000],
-])('whoever returns what earned points and then what was paid with them keeps none: points %s', async (_, days) => {
+  ['that never expire', 0],
+  ['that expire', 90],
+  ['that are valid for thousands of years', 4_000_000],
+])('a customer who returns both the items that earned points and those paid with them keeps no points %s', async (_, days) => {
   const { buy, points, history } = await customer();
   const limited = await codeFor(days);
   const [earning, returned] = [await buy(limited), await buy(limited)];
@@ -126,7 +127,7 @@ test.each([
   expect((await history()).reduce((sum, [moved]) => sum + Math.round(Number(moved) * 100), 0)).toBe(0);
 });
 
-test('cashback ends after the days of its code, and is not taken once more with its order', async () => {
+test("cashback expires after the number of days set in its code, and expired points aren't taken back when the order is reopened", async () => {
   const { buy, points, history } = await customer();
   const order_id = await buy(await codeFor(30));
   await buy();
@@ -144,7 +145,7 @@ test('cashback ends after the days of its code, and is not taken once more with 
   expect(await points()).toBe(10.01);
 });
 
-test('what ends first is spent first, and keeps its last day when a payment gives it back', async () => {
+test('points that expire first are spent first, and keep their expiry date when they are refunded', async () => {
   const { buy, points, history } = await customer();
   for (const days of [20, 10]) await buy(await codeFor(days));
   const order_id = await buy({ services_break_up: [line, { ...line, quantity: 1, unit_price: 20 }], total_invoice_amount: 120.05 });

@@ -21,19 +21,19 @@ interface Item {
 }
 const { app, ask, signIn } = startForTest();
 
-/** Somebody at work in a garage of their own. */
-async function atWork(who: keyof typeof people, space: string) {
+/** Signs in with separate test data. */
+async function signInFor(who: keyof typeof people, space: string) {
   const { headers } = await signIn(who, space);
   const get = async <T>(address: string) => (await ask<T>(`GET ${address}`, undefined, headers)).body;
   const parts = async (query: string) =>
     (await get<{ part_response_list: Item[] }>(`oms/part/v3?garage_id=1&include_stock=true&part_name=${encodeURIComponent(query)}`))
       .part_response_list;
-  const upload = async (csv_type: string, file: string | Buffer, whose = {}) => {
+  const upload = async (csv_type: string, file: string | Buffer, recipient = {}) => {
     const file_to_upload = Buffer.from(file).toString('base64');
-    const body = { file_to_upload, file_name: 'a.csv', garage_id: 1, garage_ids: [1], csv_type, ...whose };
+    const body = { file_to_upload, file_name: 'a.csv', garage_id: 1, garage_ids: [1], csv_type, ...recipient };
     return ask<CsvUpload & { message: string }>('POST oms/ho/csv', body, headers);
   };
-  /** The uploads by the number of their rows' faults, once all are worked off. */
+  /** Waits until all uploads are processed, and returns them. */
   const results = async (): Promise<CsvUpload[]> => {
     const { content } = await get<{ content: CsvUpload[] }>('oms/ho/csv?garage_id=1');
     if (!content.some(({ status }) => status === 'PENDING')) return content;
@@ -41,7 +41,7 @@ async function atWork(who: keyof typeof people, space: string) {
     return results();
   };
   const file = async (link: string) => (await app.inject({ url: new URL(link).pathname, headers })).body;
-  /** A table of what the garage has at present, whether its link is answered or mailed. */
+  /** Downloads a table. Its link is in the response or sent by email. */
   const download = async (address: string) => {
     const answer = await get<{ link?: string }>(address);
     const mails = answer.link ? [] : await get<{ type: string; data: string }[]>('_test/outbox');
@@ -50,10 +50,11 @@ async function atWork(who: keyof typeof people, space: string) {
   return { headers, get, parts, upload, results, file, download };
 }
 
-test('rows change what is known, add the rest, and are refused one by one', async () => {
-  const { headers, get, parts, upload, results } = await atWork('anita', 'rows');
+test('an uploaded table changes existing parts, adds new ones and refuses only the invalid rows', async () => {
+  const { headers, get, parts, upload, results } = await signInFor('anita', 'rows');
   const form = { part_name: 'Form filter', type: 'PART', is_generic: true, vehicles: [], active: true, garage_id: 1 };
-  const made = (await ask<Item>('POST oms/part', { ...form, part_number: 'FF-1', mrp: 100, component_category: 'Filters' }, headers)).body;
+  const created = (await ask<Item>('POST oms/part', { ...form, part_number: 'FF-1', mrp: 100, component_category: 'Filters' }, headers))
+    .body;
   await ask('POST oms/part', { ...form, part_name: 'Nameless', mrp: 5 }, headers);
   await ask('POST oms/part', { ...form, part_name: 'Twin', part_number: 'TW-1' }, headers);
   await ask('POST oms/part', { ...form, part_name: 'Twin', part_number: 'TW-2' }, headers);
@@ -82,7 +83,7 @@ NONE-1;;;1;;`;
   ]);
 
   expect(await parts('FF-1')).toMatchObject([
-    { part_id: made.part_id, part_name: 'Form filter', mrp: 120.5, stock_master: { running_stock: 7 } },
+    { part_id: created.part_id, part_name: 'Form filter', mrp: 120.5, stock_master: { running_stock: 7 } },
   ]);
   expect(await parts('Nameless')).toMatchObject([{ part_number: 'NL-1', mrp: 6 }]);
   expect((await parts('Twin')).map(({ part_number }) => part_number)).toEqual(['TW-3', 'TW-2', 'TW-1']);
@@ -99,8 +100,8 @@ NONE-1;;;1;;`;
   expect(part_id).not.toBe(fromFile!.part_id);
 });
 
-test('a number that a spreadsheet shortened is still that of its part, and a selling price that moved by itself is told', async () => {
-  const { headers, parts, upload, results } = await atWork('anita', 'shortened');
+test('a part is found by a number that a spreadsheet has shortened, and automatic changes of selling prices are reported', async () => {
+  const { headers, parts, upload, results } = await signInFor('anita', 'shortened');
   const make = (part_name: string, part_number: string, more = {}) =>
     ask('POST oms/part', { type: 'PART', garage_id: 1, part_name, part_number, ...more }, headers);
   await make('Velvet wiper', '00123', { purchase_price: 100, margin: 10, mrp: 110, hsn: '0902' });
@@ -113,7 +114,7 @@ test('a number that a spreadsheet shortened is still that of its part, and a sel
   await make('Velvet hose', '06.10', { purchase_price: 5 });
   await upload('PART', 'Part number;Part name;Purchase price\r\n6,1;Velvet hose;7,50');
   const [, done] = await results();
-  // the fuse isn't written over the box, to whose number its own was shortened
+  // the fuse doesn't overwrite the box, whose number equals the fuse's shortened one
   expect(done!.faults).toEqual([{ row: 5, column: 'Part number', reason: 'SHORTENED' }]);
   expect(done).toMatchObject({ repriced: [{ row: 2, part_name: 'Velvet wiper', from: 110, to: 220 }], repriced_count: 1 });
   const found = (await parts('Velvet')).map((part) => [part.part_number, part.part_name, part.purchase_price, part.mrp, part.hsn]);
@@ -126,8 +127,8 @@ test('a number that a spreadsheet shortened is still that of its part, and a sel
   ]);
 });
 
-test('what is exported comes back the same, and runs nowhere', async () => {
-  const { headers, get, parts, upload, results, file } = await atWork('anita', 'export');
+test("an exported table can be uploaded without changing anything, and spreadsheets don't run its texts as formulas", async () => {
+  const { headers, get, parts, upload, results, file } = await signInFor('anita', 'export');
   const texts = { part_name: '=HYPERLINK("http://x.example")', description: '\'+1\r\n"two", lines ', part_number: '-5' };
   const { part_id } = (await ask<Item>('POST oms/part', { ...texts, type: 'PART', garage_id: 1, mrp: 0.125 }, headers)).body;
   const before = await parts('');
@@ -147,9 +148,9 @@ test('what is exported comes back the same, and runs nowhere', async () => {
   expect(await get(`activity/master_audit/GLOBAL?garage_id=1&type=PART&type_id=${part_id}`)).toHaveLength(1);
 });
 
-test('who may not know purchase prices gets a file without them, which changes none', async () => {
-  const owner = await atWork('anita', 'hidden');
-  const keeper = await atWork('farida', 'hidden');
+test("users who may not see purchase prices get a table without them, and uploading it doesn't change them", async () => {
+  const owner = await signInFor('anita', 'hidden');
+  const keeper = await signInFor('farida', 'hidden');
   const users = await owner.get<{ user_id: number; display_name: string; roles: string }[]>('customer/garage/user?garage_id=1');
   const { user_id, roles } = users.find(({ display_name }) => display_name === 'Farida Begum')!;
   const hide = { garage_id: 1, user_id, roles: `${roles},PRICE_VIEW_RESTRICTED` };
@@ -164,8 +165,8 @@ test('who may not know purchase prices gets a file without them, which changes n
   expect(await owner.parts('')).toEqual(before);
 });
 
-test('an exported file sets stock only where that has not moved since', async () => {
-  const { headers, get, parts, upload, results, file } = await atWork('anita', 'old-export');
+test("an uploaded table changes stock only if it hasn't changed since the export", async () => {
+  const { headers, get, parts, upload, results, file } = await signInFor('anita', 'old-export');
   const stockOf = async (name: string) => (await parts(name))[0]!.stock_master!.running_stock;
   const masters: Record<string, number> = {};
   for (const part_name of ['Kept', 'Sold', 'Both', 'Counted']) {
@@ -176,7 +177,7 @@ test('an exported file sets stock only where that has not moved since', async ()
   const exported = await file((await get<{ link: string }>('oms/stock/sample?garage_id=1')).link);
   for (const name of ['Sold', 'Both']) await ask(`PUT oms/stock/${masters[name]}`, { running_stock: 3 }, headers);
   const lines = exported.split('\r\n').map((line) => (/Both|Counted/.test(line) ? line.replace(',5,5', ',8,5') : line));
-  // at the second upload the new count is there already
+  // when the file is uploaded again, the new count is already stored
   for (const time of ['first', 'again']) {
     await upload('PART', lines.join('\r\n'));
     const [done] = await results();
@@ -188,8 +189,8 @@ test('an exported file sets stock only where that has not moved since', async ()
 const PARTS = 'analytics/sample/csv/part?including_non_inventory=true&part_type=PART&';
 const SERVICES = 'analytics/sample/csv/service?';
 const STOCK = 'oms/stock/sample?';
-type Whose = Record<'customer_id' | 'vendor_id', number>;
-type PriceChange = (id: number, price: number, whose: Whose) => [address: string, body: object];
+type Recipient = Record<'customer_id' | 'vendor_id', number>;
+type PriceChange = (id: number, price: number, recipient: Recipient) => [address: string, body: object];
 
 test.concurrent.each<[type: string, from: string, column: string, change: PriceChange]>([
   ['PART', STOCK, 'Selling price', (id, mrp) => [`PUT oms/part/${id}`, { mrp }]],
@@ -217,15 +218,15 @@ test.concurrent.each<[type: string, from: string, column: string, change: PriceC
       { garage_ids: [1], vendor_price_dto: [{ part_id, vendor_id, purchase_price }] },
     ],
   ],
-])('an exported table of %s (%s) changes a %s only where one was typed', async (type, from, column, change) => {
-  const { headers, get, parts, upload, results, download } = await atWork('anita', type + from + column);
+])('an exported table of %s (%s) changes a %s only where the user has typed one', async (type, from, column, change) => {
+  const { headers, get, parts, upload, results, download } = await signInFor('anita', type + from + column);
   const [{ user_id: customer_id }] = await get<[{ user_id: number }]>('customer/customer/all?garage_id=1');
   const [{ garage_vendor_id: vendor_id }] = await get<[{ garage_vendor_id: number }]>('oms/garage_vendor?garage_id=1');
-  const whose = { customer_id, vendor_id };
+  const recipient = { customer_id, vendor_id };
   const items = type.includes('SERVICE') ? await get<Item[]>('oms/service?garage_id=1') : await parts('');
   const priced = items.slice(0, 5).map((item) => ({ id: item.service_id ?? item.part_id, name: item.service_name ?? item.part_name }));
   const setAll = async (price: number) => {
-    for (const { id } of priced) expect(await ask(...change(id, price, whose), headers)).toMatchObject({ status: 200 });
+    for (const { id } of priced) expect(await ask(...change(id, price, recipient), headers)).toMatchObject({ status: 200 });
   };
   const read = async () => {
     const text = await download(`${from}garage_id=1&customer_id=${customer_id}&vendor_id=${vendor_id}`);
@@ -241,10 +242,10 @@ test.concurrent.each<[type: string, from: string, column: string, change: PriceC
   await setAll(575);
   const { columns, found, at } = await read();
   await setAll(520);
-  // left, typed, written by a spreadsheet, emptied, and a part that stands there twice
+  // unchanged, typed, formatted by a spreadsheet, emptied, and a part that appears twice
   const filled = ['575', '600', '575,00', '', '610'].map((price, index) => found[index]!.with(at, price));
   const table = [columns, ...filled, found[4]!];
-  const send = (lines: string[][]) => upload(type, lines.map((cells) => cells.map((cell) => `"${cell}"`).join(';')).join('\n'), whose);
+  const send = (lines: string[][]) => upload(type, lines.map((cells) => cells.map((cell) => `"${cell}"`).join(';')).join('\n'), recipient);
 
   for (const time of ['first', 'again']) {
     await send(table);
@@ -257,8 +258,8 @@ test.concurrent.each<[type: string, from: string, column: string, change: PriceC
   expect(await prices()).toEqual([575, 600, 575, 520, 575]);
 });
 
-test('what somebody changed while tables were filled in stays, and a copied row makes a whole part', async () => {
-  const { headers, get, parts, upload, results, download } = await atWork('anita', 'meanwhile');
+test('uploading a table keeps what a colleague has changed since the export, and a copied row creates a complete part', async () => {
+  const { headers, get, parts, upload, results, download } = await signInFor('anita', 'meanwhile');
   const send = async (address: string, body: object) => expect(await ask(address, body, headers)).toMatchObject({ status: 200 });
   const garage = 'garage_id=1';
   const services = () => get<Item[]>(`oms/service?${garage}`);
@@ -282,7 +283,7 @@ test('what somebody changed while tables were filled in stays, and a copied row 
 
   const [heads, first] = masters.split('\r\n');
   const copied = first!.replace(part!.part_number!, 'COPY-1').replace(part!.part_name, 'Copied');
-  // another tax leaves the number that customs know the part by
+  // a changed tax doesn't change the HSN code
   await upload('PART', [heads, copied, first!.replace(/(GST 18%.*?)GST 18%/, '$1GST 5%')].join('\r\n'));
   expect((await results())[0]).toMatchObject({ status: 'COMPLETED', fault_count: 0 });
   expect(await parts('COPY-1')).toMatchObject([{ part_name: 'Copied', mrp: part!.mrp, purchase_price: part!.purchase_price, hsn: '8421' }]);
@@ -293,8 +294,8 @@ test.concurrent.each([
   ['PART', STOCK],
   ['PART', PARTS],
   ['SERVICE', SERVICES],
-])('a row of an exported table of %s (%s) makes no twin of what was renamed or set out of use since', async (type, from) => {
-  const { headers, get, parts, upload, results, download } = await atWork('anita', `twin${type}${from}`);
+])('uploading a table of %s (%s) creates no duplicates of items that were renamed or deactivated since the export', async (type, from) => {
+  const { headers, get, parts, upload, results, download } = await signInFor('anita', `twin${type}${from}`);
   const kind = type.toLowerCase();
   const all = () => (type === 'PART' ? parts('') : get<Item[]>('oms/service?garage_id=1'));
   const change = async (item: Item | undefined, body: object) =>
@@ -318,10 +319,10 @@ test.concurrent.each([
   expect(await all()).toEqual(now);
 });
 
-test('a selling price that an exported table shows stays when only the cost is typed', async () => {
-  const { headers, parts, upload, results, download } = await atWork('anita', 'cost');
-  const made = { part_name: 'Raised', part_number: 'RA-1', type: 'PART', garage_id: 1, purchase_price: 100, margin: 20, mrp: 120 };
-  const { part_id } = (await ask<Item>('POST oms/part', made, headers)).body;
+test('a selling price in an exported table is kept if the user only changes the purchase price', async () => {
+  const { headers, parts, upload, results, download } = await signInFor('anita', 'cost');
+  const created = { part_name: 'Raised', part_number: 'RA-1', type: 'PART', garage_id: 1, purchase_price: 100, margin: 20, mrp: 120 };
+  const { part_id } = (await ask<Item>('POST oms/part', created, headers)).body;
   const typeCost = async (cells: string) => {
     const [heads, ...lines] = (await download(`${PARTS}garage_id=1`)).split('\r\n');
     const line = lines.find((value) => value.includes('RA-1'))!;
@@ -332,12 +333,12 @@ test('a selling price that an exported table shows stays when only the cost is t
   await ask(`PUT oms/part/${part_id}`, { mrp: 150 }, headers);
   expect(await typeCost('110,$1,150')).toMatchObject({ purchase_price: 110, margin: 20, mrp: 150 });
   await ask(`PUT oms/part/${part_id}`, { purchase_price: 100 }, headers);
-  // emptied, the price is that of the margin
+  // if the selling price is emptied, it is calculated from the margin
   expect(await typeCost('110,$1,')).toMatchObject({ purchase_price: 110, margin: 20, mrp: 132 });
 });
 
-test("agreed prices, other workshops' work and the samples are taken in", async () => {
-  const { headers, get, parts, upload, results, file } = await atWork('anita', 'prices');
+test('tables with agreed prices, with the work of other workshops and the sample tables can be uploaded', async () => {
+  const { headers, get, parts, upload, results, file } = await signInFor('anita', 'prices');
   const [{ part_id, part_number } = { part_id: 0 }] = await parts('');
   const [{ user_id: customer_id }] = await get<[{ user_id: number }]>('customer/customer/all?garage_id=1');
   const { garage_vendor_id: vendor_id } = (
@@ -382,7 +383,7 @@ test("agreed prices, other workshops' work and the samples are taken in", async 
     },
   ]);
   expect(all.filter(({ status }) => status !== 'COMPLETED')).toEqual([]);
-  const filed = (whose: string) => get<{ content: CsvUpload[] }>(`oms/ho/csv?garage_id=1&${whose}`);
+  const filed = (recipient: string) => get<{ content: CsvUpload[] }>(`oms/ho/csv?garage_id=1&${recipient}`);
   expect((await filed(`customer_id=${customer_id}`)).content).toHaveLength(1);
   expect((await filed(`type=VENDOR_PRICE&vendor_id=${vendor_id + 1}`)).content).toEqual([]);
   expect(await get(`oms/part_customer_price?garage_id=1&customer_id=${customer_id}&page=0`)).toMatchObject({
@@ -403,7 +404,7 @@ test.each([
   ['anita', 'PART', 'Part name,Selling price\n', 'no rows'],
   ['suresh', 'PART', 'Part name\nA', 'Access denied'],
   ['farida', 'OUTSOURCED_WORK_HISTORY', 'Registration number\nA', 'Access denied'],
-] as const)('%s is told why a file of %s is refused: %s', async (who, type, file, reason) => {
-  const { upload } = await atWork(who, 'refused');
+] as const)("%s can't upload this table of %s, and the message says why: %s", async (who, type, file, reason) => {
+  const { upload } = await signInFor(who, 'refused');
   expect(await upload(type, file)).toMatchObject({ status: 400, body: { message: expect.stringContaining(reason) as string } });
 });

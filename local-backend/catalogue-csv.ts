@@ -13,60 +13,60 @@ import { send } from './mail';
 import { Customer } from './records/customers';
 import { Vendor } from './records/vendors';
 
-const uploadView = ({ id, file_name, csv_type, status, created_at, ...found }: RecordOf<typeof Upload>) => ({
+const uploadView = ({ id, file_name, csv_type, status, created_at, ...upload }: RecordOf<typeof Upload>) => ({
   id,
   file_name,
   csv_type,
   status,
   created_at,
-  faults: found.faults,
-  fault_count: found.fault_count,
-  repriced: found.repriced,
-  repriced_count: found.repriced_count,
+  faults: upload.faults,
+  fault_count: upload.fault_count,
+  repriced: upload.repriced,
+  repriced_count: upload.repriced_count,
 });
 
-/** What the address doesn't say of a file's kind, its body does. */
-const uploads =
-  (usual?: string): Rule =>
+/** Accepts a table in a member of the body, which also names the table's type unless the path determines it. */
+const acceptsUpload =
+  (fixedType?: string): Rule =>
   (call) => {
-    const sent = { ...texts('file_to_upload file_name csv_type'), ...numbers('customer_id vendor_id'), ...ignored('group_id') };
-    const { file_to_upload = '', csv_type, ...about } = read(sent, call.body);
-    return uploadView(accept(call, file_to_upload, { ...about, csv_type: usual ?? csv_type }));
+    const members = { ...texts('file_to_upload file_name csv_type'), ...numbers('customer_id vendor_id'), ...ignored('group_id') };
+    const { file_to_upload = '', csv_type, ...details } = read(members, call.body);
+    return uploadView(accept(call, file_to_upload, { ...details, csv_type: fixedType ?? csv_type }));
   };
-/** The body is the file itself. */
-const uploadsText =
+/** Accepts a table that is sent as the whole body. */
+const acceptsText =
   (csv_type: string): Rule =>
   (call) =>
     uploadView(accept(call, asText(call.body), { csv_type, file_name: call.query['file_name'] }));
 
-const keepTable = (call: Call, name: string, table: string) =>
+const storeTable = (call: Call, name: string, table: string) =>
   keepFile(call, `${name}-${randomUUID()}.csv`, 'text/csv; charset=utf-8', Buffer.from(table));
 
 function mail(call: Call, name: string, table: string): void {
-  send(call, { channel: 'EMAIL', type: 'CSV', to: garageOf(call).email, data: keepTable(call, name, table) });
+  send(call, { channel: 'EMAIL', type: 'CSV', to: garageOf(call).email, data: storeTable(call, name, table) });
 }
 
 export const catalogueCsv: Requests = {
-  'POST oms/part/csv': uploads('PART'),
-  'POST oms/service/csv': uploadsText('SERVICE'),
-  'POST oms/stock/csv': uploadsText('PART'),
-  'GET oms/stock/sample': (call) => ({ link: keepTable(call, 'inventory', stockTable(call)) }),
+  'POST oms/part/csv': acceptsUpload('PART'),
+  'POST oms/service/csv': acceptsText('SERVICE'),
+  'POST oms/stock/csv': acceptsText('PART'),
+  'GET oms/stock/sample': (call) => ({ link: storeTable(call, 'inventory', stockTable(call)) }),
   'GET oms/vendor_price/csv': (call) => {
     const { garage_vendor_id } = find(call, Vendor, call.query['vendor_id']);
-    return { link: keepTable(call, 'vendor-prices', vendorTable(call, garage_vendor_id, call.query['csv_type'])) };
+    return { link: storeTable(call, 'vendor-prices', vendorTable(call, garage_vendor_id, call.query['csv_type'])) };
   },
-  'POST oms/vendor_price/csv': uploads('VENDOR_PRICE'),
+  'POST oms/vendor_price/csv': acceptsUpload('VENDOR_PRICE'),
   'GET oms/part_customer_price/csv': (call) => {
     find(call, Customer, call.query['customer_id']);
-    return { link: keepTable(call, 'customer-part-prices', customerPartsTable(call)) };
+    return { link: storeTable(call, 'customer-part-prices', customerPartsTable(call)) };
   },
-  'POST oms/part_customer_price/csv': uploads('CUSTOMER_PART_PRICE'),
+  'POST oms/part_customer_price/csv': acceptsUpload('CUSTOMER_PART_PRICE'),
   'GET oms/service_customer_price/csv': (call) => {
     find(call, Customer, call.query['customer_id']);
-    return { link: keepTable(call, 'customer-service-prices', customerServicesTable(call)) };
+    return { link: storeTable(call, 'customer-service-prices', customerServicesTable(call)) };
   },
-  'POST oms/service_customer_price/csv': uploads('CUSTOMER_SERVICE_PRICE'),
-  // tyres are uploaded where parts are
+  'POST oms/service_customer_price/csv': acceptsUpload('CUSTOMER_SERVICE_PRICE'),
+  // the list of parts uploads includes those of tyres
   'GET oms/ho/csv': page(
     'content',
     search(Upload, {
@@ -76,8 +76,8 @@ export const catalogueCsv: Requests = {
     }),
     uploadView,
   ),
-  'POST oms/ho/csv': uploads(),
-  'POST oms/outsource_work': uploads('OUTSOURCED_WORK_HISTORY'),
+  'POST oms/ho/csv': acceptsUpload(),
+  'POST oms/outsource_work': acceptsUpload('OUTSOURCED_WORK_HISTORY'),
   'GET analytics/sample/csv/part': (call) => {
     const { including_non_inventory, part_type } = call.query;
     if (including_non_inventory === 'true') mail(call, 'parts', partsTable(call, part_type === 'TYRE' ? 'TYRE' : 'PART'));

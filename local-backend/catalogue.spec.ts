@@ -14,7 +14,7 @@ const { headers } = await signIn('rajesh');
 const get = async <T>(address: string) => (await ask<T>(`GET ${address}`, undefined, headers)).body;
 const ids = (parts: Part[]) => parts.map(({ part_id }) => part_id);
 
-test('what the garage uses most is recommended first', async () => {
+test('the parts that the garage uses most are recommended first', async () => {
   const { part_response_list: parts } = await get<Parts>('oms/part_recommendation?garage_id=1');
   const { orders } = await get<{ orders: { parts_break_up?: Part[] }[] }>('oms/order/search/v3?garage_id=1&page_size=1000');
   const used = orders.flatMap(({ parts_break_up = [] }) => ids(parts_break_up));
@@ -23,7 +23,7 @@ test('what the garage uses most is recommended first', async () => {
   expect(parts[0]?.count).toBe(Math.max(...new Set(used.map(times))));
 });
 
-test("a vendor's parts are parted into those with an agreed price and the others", async () => {
+test('parts with a price agreed with the vendor are listed separately from the others', async () => {
   const { garage_vendor_id: vendor_id } = (await ask('POST oms/garage_vendor', { garage_id: 1, vendor_name: 'Metro Spares' }, headers))
     .body;
   const all = await get<Parts>('oms/part/v3?garage_id=1');
@@ -47,7 +47,7 @@ test("a vendor's parts are parted into those with an agreed price and the others
   expect(found.part_response_list).toMatchObject([{ stock_master: { running_stock: 4 } }]);
 });
 
-test('another service of the same name or number is there until it is deleted', async () => {
+test('a name or number of a service counts as taken until the service is deleted', async () => {
   const service = { garage_id: 1, service_name: 'Hinge oiling ', service_number: 'H-1', vehicles: [{ brand_id: 1 }], is_generic: false };
   const { service_id } = (await ask<{ service_id: number }>('POST oms/service', service, headers)).body;
   const present = (query: string) => get<boolean>(`oms/service/present?garage_id=1&service_name=${query}`);
@@ -61,7 +61,7 @@ test('another service of the same name or number is there until it is deleted', 
   expect(await get(`oms/service/all?service_ids=${service_id}`)).toMatchObject([{ service_id, active: false }]);
 });
 
-test('a part is no second one of itself, and its stock is begun once', async () => {
+test("a part doesn't count as its own duplicate, and its initial stock can only be set once", async () => {
   const { part_id } = (await ask<Part>('POST oms/part', { garage_id: 1, part_name: 'Klaxon', is_generic: true }, headers)).body;
   expect(await get('oms/part/present?garage_id=1&part_name=klaxon')).toBe(true);
   expect(await get(`oms/part/present?garage_id=1&part_name=klaxon&part_id=${part_id}`)).toBe(false);
@@ -83,12 +83,12 @@ test.each([
   ['manufacturer', 'manufacturer_name', 'manufacturer_id'],
   ['servicePackageCategory', 'category_name', 'category_code'],
   ['tax_category', 'tax_name', 'tax_category_id'],
-])('no two of the same name: %s', async (address, name, id) => {
+])("two records can't have the same name: %s", async (address, name, id) => {
   const store = async (path: string, value: string) => (await ask(path, { garage_id: 1, active: true, [name]: value }, headers)) as never;
-  const made: { status: number; body: Record<string, unknown> } = await store(`POST oms/${address}`, 'Tunga');
+  const created: { status: number; body: Record<string, unknown> } = await store(`POST oms/${address}`, 'Tunga');
   await store(`POST oms/${address}`, 'Kaveri');
   expect(await store(`POST oms/${address}`, ' tunga')).toMatchObject({ status: 400 });
-  const itself = `PUT oms/${address}/${String(made.body[id])}`;
+  const itself = `PUT oms/${address}/${String(created.body[id])}`;
   expect(await store(itself, 'Kaveri')).toMatchObject({ status: 400 });
   expect(await store(itself, 'TUNGA')).toMatchObject({ status: 200 });
 });

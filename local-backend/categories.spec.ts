@@ -2,11 +2,11 @@ import { expect, test } from 'vitest';
 import { startForTest } from './engine/testing';
 
 const { ask, signIn } = startForTest();
-// as the app says where it works
+// like the app, names the current garage in a header
 const headers = { ...(await signIn('rajesh')).headers, 'x-garage-id': '1' };
 const get = async <T>(address: string) => (await ask<T>(`GET ${address}`, undefined, headers)).body;
 
-test('a category has a name that no other of its kind has, wherever it stands', async () => {
+test("two categories of the same type can't have the same name, even on different levels", async () => {
   const send = (request: string, body: object) => ask<{ component_category_id: number }>(request, { garage_id: 1, ...body }, headers);
   const create = (component_category_name: string, type = 'PART', parent_id?: number) =>
     send('POST oms/component_category/v1', { component_category_name, parent_id, type });
@@ -19,7 +19,7 @@ test('a category has a name that no other of its kind has, wherever it stands', 
   expect((await rename(hoses, 'HOSES')).status).toBe(200);
 });
 
-test('categories stand in a tree, and masters follow when theirs is renamed', async () => {
+test('categories form a tree, and renaming a category also changes it in its parts', async () => {
   const create = async (component_category_name: string, parent_id: number | null, type = 'PART') =>
     (await ask('POST oms/component_category/v1', { garage_id: 1, component_category_name, parent_id, type }, headers)).body[
       'component_category_id'

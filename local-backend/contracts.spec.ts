@@ -9,7 +9,7 @@ const { headers } = await signIn('anita');
 const get = async <T>(address: string) => (await ask<T>(`GET ${address}`, undefined, headers)).body;
 const send = async <T>(address: string, body: object) => (await ask<T>(address, body, headers)).body;
 
-test('a vehicle’s contract is the newest that runs, and ends when its sale is voided', async () => {
+test('a vehicle has the newest valid contract, which ends when its sale is cancelled', async () => {
   const { orders } = await get<{ orders: Order[] }>('oms/order/search/v3?garage_id=1');
   const { customer_id, user_car_id } = orders.find((order) => !order.customer_amc_package_id && order.user_car_id)!;
   const pair = `customer_id=${customer_id}&vehicle_id=${user_car_id}`;
@@ -35,21 +35,21 @@ test('a vehicle’s contract is the newest that runs, and ends when its sale is 
   const { expiry_date, validity_in_months } = await get<CustomerAmcPackage>(`oms/customer_amc_package/${gold}`);
   expect(expiry_date.slice(0, 4)).toBe(String(new Date().getUTCFullYear()));
   expect(validity_in_months).toBe(75 * 12);
-  // the owner opens the sale again
+  // the owner reopens the order with which the contract was sold
   await send(`PUT oms/order/${order_id}`, { status: 'CREATED' });
   expect(await current()).toBe('Gold');
 });
 
-test('a contract that awaits its order gives nothing until that is stored', async () => {
+test("a contract can't be used before the order for its sale is stored", async () => {
   const { orders } = await get<{ orders: Order[] }>('oms/order/search/v3?garage_id=1');
   const { customer_id, user_car_id } = orders.findLast((item) => item.user_car_id)!;
   const awaited_order = { uuid: 'mark', price: 1000 };
   const terms = { amc_package_name: 'Bronze', customer_id, vehicle_id: user_car_id, expiry_date: '2099-01-01T10:00:00' };
   const { customer_package_id } = await send<CustomerAmcPackage>('POST oms/customer_amc_package', { ...terms, awaited_order });
-  const whose = { garage_id: 1, order_type: 'AMC', customer_id, user_car_id, customer_amc_package_id: customer_package_id };
+  const orderDetails = { garage_id: 1, order_type: 'AMC', customer_id, user_car_id, customer_amc_package_id: customer_package_id };
   const line = { service_name: 'Bronze', quantity: 1, unit_price: 1000 };
   const order = async (more: object = {}) =>
-    (await ask('POST oms/order/order', { ...whose, services_break_up: [line], ...more }, headers)).status;
+    (await ask('POST oms/order/order', { ...orderDetails, services_break_up: [line], ...more }, headers)).status;
   const awaited = async () =>
     (await get<CustomerAmcPackage[]>(`oms/customer_amc_package/all?customer_id=${customer_id}`)).map((item) => item.awaited_order);
   const current = async () => (await get<CustomerAmcPackage>(`oms/customer_amc_package?customer_id=${customer_id}`)).customer_package_id;
@@ -61,7 +61,7 @@ test('a contract that awaits its order gives nothing until that is stored', asyn
   expect(await awaited()).not.toContainEqual(awaited_order);
 });
 
-test('the last piece of an included item goes to one order', async () => {
+test('only one order can use the last piece of an item included in a contract', async () => {
   const { orders } = await get<{ orders: Order[] }>('oms/order/search/v3?garage_id=1');
   const { customer_id, user_car_id } = orders.find((item) => item.user_car_id)!;
   const services = [{ id: 1, item_name: 'Vehicle wash', quantity: 2, discount: 100 }];
@@ -80,7 +80,7 @@ test('the last piece of an included item goes to one order', async () => {
 
   const { body: first } = await order(1);
   expect(await order(2)).toMatchObject({ status: 400, body: { message: expect.stringContaining('1 of "Vehicle wash"') as string } });
-  // an order that is charged in full takes nothing of the contract
+  // an order that is charged in full uses nothing of the contract
   expect((await order(5, 0)).status).toBe(200);
   const { body: second } = await order(1);
   expect([await change(first, wash(1)), await change(first, wash(2))]).toEqual([200, 400]);
@@ -89,7 +89,7 @@ test('the last piece of an included item goes to one order', async () => {
   expect(await change(second, { status: 'CREATED' })).toBe(400);
 });
 
-test('what came back is free again in the contract', async () => {
+test('returned items can be used again in the contract', async () => {
   const { orders } = await get<{ orders: Order[] }>('oms/order/search/v3?garage_id=1');
   const { customer_id, user_car_id } = orders.find((item) => item.user_car_id)!;
   const { part_id } = await send<{ part_id: number }>('POST oms/part', { garage_id: 1, part_name: 'Filter', mrp: 500 });
@@ -100,20 +100,20 @@ test('what came back is free again in the contract', async () => {
     (await get<CustomerAmcPackage>(`oms/customer_amc_package/${customer_package_id}`)).parts.map((part) => part.availed_quantity);
   const line = { part_id, part_name: 'Filter', quantity: 2, discount: 100, unit_price: 500, price: 1000 };
   const paid = { ...line, quantity: 1, discount: 0, price: 500 };
-  const whose = { garage_id: 1, customer_id, user_car_id, order_type: 'AMC' };
-  const order = { ...whose, customer_amc_package_id: customer_package_id, parts_break_up: [line, paid], total_invoice_amount: 500 };
+  const orderDetails = { garage_id: 1, customer_id, user_car_id, order_type: 'AMC' };
+  const order = { ...orderDetails, customer_amc_package_id: customer_package_id, parts_break_up: [line, paid], total_invoice_amount: 500 };
   const { order_id } = await send<Order>('POST oms/order/order', order);
   await send('POST oms/invoice', { garage_id: 1, order_id, total: 500 });
   await send('POST oms/payment/v2', [{ order_id, amount: 500, payment_channel: 'CASH' }]);
   expect(await used()).toEqual([2]);
 
-  const giveBack = (one: object, total_amount: number) =>
+  const giveBack = (returnedLine: object, total_amount: number) =>
     ask(
       'POST oms/order_return',
-      { ...whose, parent_order_id: order_id, parts_break_up: [one], total_amount, payment_method: 'CASH' },
+      { ...orderDetails, parent_order_id: order_id, parts_break_up: [returnedLine], total_amount, payment_method: 'CASH' },
       headers,
     );
-  // the piece that was paid for was none of the contract's
+  // the returned piece was paid for, so it didn't count as used
   expect((await giveBack(paid, 500)).status).toBe(200);
   expect(await used()).toEqual([2]);
   expect((await giveBack({ ...line, quantity: 1 }, 0)).status).toBe(200);
@@ -122,7 +122,7 @@ test('what came back is free again in the contract', async () => {
   expect((await ask('POST oms/order/order', { ...order, parts_break_up: [{ ...line, quantity: 1 }] }, headers)).status).toBe(200);
 });
 
-test('a free part is charged once more of it is used than the contract has left', async () => {
+test('a free part is charged if an order uses more than the contract has left', async () => {
   const { orders } = await get<{ orders: Order[] }>('oms/order/search/v3?garage_id=1');
   const { customer_id, user_car_id } = orders.find((order) => order.user_car_id)!;
   const { part_id } = await send<{ part_id: number }>('POST oms/part', { garage_id: 1, part_name: 'Mirror', mrp: 100 });
@@ -150,7 +150,7 @@ test('a free part is charged once more of it is used than the contract has left'
   expect([await count(2), await count(4)]).toEqual([450, 850]);
 });
 
-test('work of other workshops is found by plate, however that is written', async () => {
+test('the work of other workshops is found by registration number, with or without spaces and dashes', async () => {
   const { orders } = await get<{ orders: { user_vehicle_info_response?: UserCar }[] }>('oms/order/search/v3?garage_id=1&page_size=100');
   const history = async (plate: string) =>
     get<OutsourcedWorkEntry[]>(`oms/outsource_work?garage_id=1&group_id=1&reg_number=${encodeURIComponent(plate)}`);

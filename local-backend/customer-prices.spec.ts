@@ -17,7 +17,7 @@ describe('prices agreed with a customer', async () => {
   const agreements = async () =>
     (await get<{ content: object[] }>(`oms/service_customer_price?customer_id=${customer_id}&garage_id=1&page=0`)).content;
 
-  test('are what this customer pays, the last one for an item', async () => {
+  test('apply to this customer only, and a new price replaces the previous one', async () => {
     await agree({ price: 90 });
     await agree({ price: 80 });
     expect(await agreements()).toMatchObject([{ price: 80, service_response: { service_id, price } }]);
@@ -25,7 +25,7 @@ describe('prices agreed with a customer', async () => {
     expect([theirs, others, listed].map((services) => services![0]!.price)).toEqual([80, price, price]);
   });
 
-  test('go with their item from the list, and come back with it', async () => {
+  test('are hidden while their part or service is inactive', async () => {
     const turn = (active: boolean) => ask(`PUT oms/service/${service_id}`, { garage_id: 1, active }, headers);
     await turn(false);
     expect(await agreements()).toEqual([]);
@@ -36,7 +36,7 @@ describe('prices agreed with a customer', async () => {
   test.each([
     ['no price', { price: null }, 400],
     ['a price below 0', { price: -1 }, 400],
-    ['an amount that is none', { price: 'much' }, 400],
+    ['a text instead of an amount', { price: 'much' }, 400],
     ['no customer', { customer_id: null }, 404],
     ["another garage's customer", { customer_id: 'foreign' }, 404],
     ["another garage's service", { service_id: 'foreign' }, 404],

@@ -7,7 +7,7 @@ const { ask, signIn } = startForTest();
 const { headers } = await signIn('anita');
 const get = async <T>(address: string) => (await ask<T>(`GET ${address}`, undefined, headers)).body;
 
-test('a new customer is found by name, number and plate, and keeps what a later form leaves out', async () => {
+test('a new customer is found by name, phone number and registration number, and keeps members that a later request leaves out', async () => {
   const address = { address_line1: '1 Main Road', city: 'Mysuru', map_url: 'https://maps.example/1' };
   const input = { garage_id: 1, display_name: 'Zubin Mistry', mobile_number: '919811122233', email: 'z@example.com', address };
   const { user_id } = (await ask<Customer>('POST customer/customer/', input, headers)).body;
@@ -28,7 +28,7 @@ test('a new customer is found by name, number and plate, and keeps what a later 
   expect(body.customer_details.customer_address).toEqual({ ...address, address_line1: '2 Main Road' });
 });
 
-test('whoever grants a customer credit again takes nothing away that somebody else has stored meanwhile', async () => {
+test("setting a customer's credit again doesn't overwrite what a colleague has stored in the meantime", async () => {
   const { customer_list } = await get<{ customer_list: Customer[] }>('customer/customer/search/v2?garage_id=1');
   const customer_id = customer_list[0]!.user_id;
   const set = (terms: object) => ask('POST oms/credit', { customer_id, garage_id: 1, ...terms }, headers);
@@ -38,7 +38,7 @@ test('whoever grants a customer credit again takes nothing away that somebody el
   expect(await get(`oms/credit?customerId=${customer_id}`)).toMatchObject({ credit_limit: 7000 });
 });
 
-test('a vehicle takes its orders, visits, reminders, contract and codes along to the new owner', async () => {
+test('when a vehicle gets a new owner, its orders, appointments, reminders, contract and codes move as well', async () => {
   interface Orders {
     orders: { customer_id: number; user_car_id: number; order_id: number }[];
   }
@@ -61,25 +61,25 @@ test('a vehicle takes its orders, visits, reminders, contract and codes along to
   const { orders } = await get<Orders>(`oms/order/search/v3?garage_id=1&user_id=${user_id}`);
   expect(orders.map((order) => order.order_id)).toContain(order_id);
   expect(await get<unknown[]>(`customer/customer/${user_id}/user_car`)).toContainEqual(expect.objectContaining({ user_car_id }));
-  const theirs = `garage_id=1&customer_id=${user_id}&vehicle_id=${user_car_id}`;
-  const { reminder_responses } = await get<{ reminder_responses: { next_schedule: string }[] }>(`customer/reminder/v2?${theirs}`);
+  const ownerQuery = `garage_id=1&customer_id=${user_id}&vehicle_id=${user_car_id}`;
+  const { reminder_responses } = await get<{ reminder_responses: { next_schedule: string }[] }>(`customer/reminder/v2?${ownerQuery}`);
   expect(reminder_responses.map(({ next_schedule }) => next_schedule)).toContain('2030-01-01T10:00:00');
-  expect(await get(`oms/customer_amc_package?${theirs}&include_inactive=true`)).toHaveProperty('customer_package_id');
-  expect(await get(`customer/qr_code?${theirs}`)).toMatchObject({ qr_codes: [{ code: 'moved' }] });
-  expect(await get(`oms/appointment?${theirs}&statuses=SCHEDULED&from=2030-01-01T00:00:00`)).toMatchObject({
+  expect(await get(`oms/customer_amc_package?${ownerQuery}&include_inactive=true`)).toHaveProperty('customer_package_id');
+  expect(await get(`customer/qr_code?${ownerQuery}`)).toMatchObject({ qr_codes: [{ code: 'moved' }] });
+  expect(await get(`oms/appointment?${ownerQuery}&statuses=SCHEDULED&from=2030-01-01T00:00:00`)).toMatchObject({
     appointments: [{ customer: { user_id } }],
   });
   expect(await get(`oms/inspection?garage_id=1&inspection_id=${inspection_id}`)).toMatchObject({
     inspection_list: [{ customer: { user_id } }],
   });
-  // a page that was opened before the sale still writes for the seller
+  // a page that was opened before the sale still sends the previous owner
   expect(await ask('POST oms/order/order', late, headers)).toMatchObject({ status: 400 });
   expect(await send()).toMatchObject({ order_id: first.order_id, customer_id: user_id });
   expect(await ask('POST oms/customer_amc_package', details, headers)).toMatchObject({ status: 400 });
   expect(await ask('POST oms/order/order', { ...late, customer_id: user_id }, headers)).toMatchObject({ status: 200 });
 });
 
-test('a QR code leads to its vehicle and can’t be moved to another', async () => {
+test('a QR code leads to its vehicle and can’t be assigned to another one', async () => {
   const [owner] = (await get<{ customer_list: Customer[] }>('customer/customer/search/v2?garage_id=1&name=logistics')).customer_list;
   const { user_id, customer_details } = owner!;
   const [other, car] = customer_details.user_cars;
@@ -95,7 +95,7 @@ test('a QR code leads to its vehicle and can’t be moved to another', async () 
   expect(await get('customer/qr_code/customer?garage_id=1&code=unknown')).toEqual({});
 });
 
-test('an insurer has back what it paid for a bill that is void, which counts as billed no longer', async () => {
+test('an insurer is owed what it paid for a void invoice, which no longer counts as billed', async () => {
   const send = async <T>(address: string, body?: object) => (await ask<T>(address, body, headers)).body;
   const insurer = { garage_id: 1, insurance_company_name: 'Harbour Mutual' };
   const { id: insurance_company_id } = await send<{ id: number }>('POST customer/insurance', insurer);
@@ -126,12 +126,15 @@ test('an insurer has back what it paid for a bill that is void, which counts as 
 
   await get(`oms/invoice/void?garage_id=1&order_id=${withdrawn.order_id}&cancel_reason=Withdrawn`);
   expect(await account()).toEqual([1, 400, { amount: 300, overpaid: 500 }]);
-  const theirs = await get<{ orders: object[] }>(`oms/order/search/v3?garage_id=1&insurance_company_id=${insurance_company_id}`);
-  expect(theirs.orders).toMatchObject([{ order_id: withdrawn.order_id, order_status: 'CANCELLED' }, { order_status: 'PAYMENT_DUE' }]);
+  const insurerOrders = await get<{ orders: object[] }>(`oms/order/search/v3?garage_id=1&insurance_company_id=${insurance_company_id}`);
+  expect(insurerOrders.orders).toMatchObject([
+    { order_id: withdrawn.order_id, order_status: 'CANCELLED' },
+    { order_status: 'PAYMENT_DUE' },
+  ]);
   await send('POST oms/payment/v2', [{ ...withdrawn, amount: -500, payment_channel: 'UPI' }]);
   expect(await account()).toEqual([1, 400, { amount: 300, overpaid: 0 }]);
 
-  // what came back counts as billed no longer, too
+  // refunded amounts no longer count as billed either
   const { order_id } = await sell(600, 300);
   await send('POST oms/payment/v2', [{ order_id, amount: 300, payment_channel: 'CASH' }]);
   expect(await account()).toEqual([2, 700, { amount: 600, overpaid: 0 }]);
@@ -141,7 +144,7 @@ test('an insurer has back what it paid for a bill that is void, which counts as 
   expect(await account()).toEqual([2, 400, { amount: 300, overpaid: 0 }]);
 });
 
-test('an order stays with the insurer who has paid for it, whoever insures the vehicle since', async () => {
+test('an order keeps the insurer that has paid for it, even if the vehicle has a new one', async () => {
   const send = async <T>(address: string, body: object) => (await ask<T>(address, { garage_id: 1, ...body }, headers)).body;
   const insure = async (insurance_company_name: string) =>
     (await send<{ id: number }>('POST customer/insurance', { insurance_company_name })).id;

@@ -1,9 +1,9 @@
 import { paymentsOfSide, returnedAmount, sumDues } from '#rules/money/due';
 import { round } from '#rules/money/rounding';
-import { changes, creates, deletes, list, nothing, one, page, type Requests } from './engine/answers';
+import { changes, creates, deletes, list, nothing, byId, page, type Requests } from './engine/answers';
 import { add, change, checkSeen, find, idList, type Call } from './engine/call';
-import { among, lookingAt, plateFit, textFit } from './engine/filters';
-import { indexEntries, lookThrough, oldestFirst, search, tenOf } from './engine/search';
+import { among, lookingAt, matchPlate, matchText } from './engine/filters';
+import { indexEntries, addToIndex, oldestFirst, search, tenOf } from './engine/search';
 import { asText, digits, phoneDigits, read, text } from './engine/records';
 import { Tag } from './lists';
 import { sum } from './money';
@@ -17,7 +17,7 @@ import { Payment } from './records/payments';
 import { UserCar } from './records/vehicles';
 import { insurers } from './world';
 
-/** A change never empties a member of a customer, nor the parts of the address that it leaves out. */
+/** Members that are missing or null keep their stored values, also within the address. */
 function updateCustomer(call: Call) {
   const stored = find(call, Customer, call.params['id']);
   const { primary_email: email, primary_phone } = read({ primary_email: text, primary_phone: digits }, call.body);
@@ -29,39 +29,42 @@ function updateCustomer(call: Call) {
 const withValues = <T extends object>(record: T) =>
   Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined)) as Partial<T>;
 
-lookThrough(UserCar, 'user_id', 'reg_number');
-/** Finds customers whose name, number or one of whose plates holds the text. */
-const bySearched = lookingAt<Customer, 'user_id' | 'display_name' | 'mobile_number'>(
+addToIndex(UserCar, 'user_id', 'reg_number');
+/** Finds customers by name, by phone number, or by the registration number of one of their vehicles. */
+const byNameOrNumber = lookingAt<Customer, 'user_id' | 'display_name' | 'mobile_number'>(
   ['user_id', 'display_name', 'mobile_number'],
   (query, call) => {
-    const byPlate = new Map<unknown, number>();
-    const [fitOf, nameFit] = [plateFit(query), textFit(query)];
+    const scoresByOwner = new Map<unknown, number>();
+    const [plateScore, nameScore] = [matchPlate(query), matchText(query)];
     for (const { user_id, reg_number } of indexEntries(call, UserCar)) {
-      const fits = fitOf(reg_number);
-      if (fits > (byPlate.get(user_id) ?? 0)) byPlate.set(user_id, fits);
+      const score = plateScore(reg_number);
+      if (score > (scoresByOwner.get(user_id) ?? 0)) scoresByOwner.set(user_id, score);
     }
-    return ({ user_id, display_name, mobile_number }) => Math.max(nameFit(display_name, mobile_number), byPlate.get(user_id) ?? 0);
+    return ({ user_id, display_name, mobile_number }) => Math.max(nameScore(display_name, mobile_number), scoresByOwner.get(user_id) ?? 0);
   },
 );
-/** `key`: under which the query gives the text. */
-const matching = (key: string) =>
+/** `key` is the query parameter with the search text. */
+const searchCustomers = (key: string) =>
   search(Customer, {
-    [key]: bySearched,
+    [key]: byNameOrNumber,
     customer_id: among('user_id'),
     phone: among('mobile_number'),
     tag_ids: among('tag_id'),
     statuses: lookingAt(['user_id'], (statuses, call) => {
-      const wanted = statuses.split(',');
-      const served = new Set<unknown>();
+      const requestedStatuses = statuses.split(',');
+      const customerIds = new Set<unknown>();
       for (const { order_status = '', customer_id } of indexEntries(call, Order))
-        if (wanted.includes(order_status)) served.add(customer_id);
-      return ({ user_id }) => served.has(user_id);
+        if (requestedStatuses.includes(order_status)) customerIds.add(customer_id);
+      return ({ user_id }) => customerIds.has(user_id);
     }),
   });
 
-// the number is asked for without the phone code that the stored one begins with
+// the query lacks the country code with which stored numbers begin
 const byNumber = search(Customer, {
-  mobile_number: lookingAt(['mobile_number'], (input) => (one) => asText(one.mobile_number).endsWith(phoneDigits(input) || 'none')),
+  mobile_number: lookingAt(
+    ['mobile_number'],
+    (input) => (customer) => asText(customer.mobile_number).endsWith(phoneDigits(input) || 'none'),
+  ),
 });
 
 const customerTags = (call: Call) => oldestFirst(search(Tag))(call).filter(({ tag_type }) => tag_type === 'CUSTOMER');
@@ -87,41 +90,41 @@ function changeCredit(call: Call) {
   return change(call, Credit, stored, input);
 }
 
-/** What an insurer was billed for an order, less what went back to it. What is void was billed to nobody. */
+/** The amount billed to the insurer for an order, less refunds. Void invoices don't count. */
 function billedToInsurer({ store }: Call, { order_id, insurance_invoice_id }: Pick<Order, 'order_id' | 'insurance_invoice_id'>): number {
   if (!insurance_invoice_id) return 0;
   const payments = paymentsOfSide(store.all(Payment, { order_id }), 'INSURANCE', insurance_invoice_id);
   return (store.get(Invoice, insurance_invoice_id)?.total ?? 0) - returnedAmount(payments);
 }
 
-/** What each insurer was billed, by the bills that hold. */
+/** The amount billed to each insurer, without void invoices. */
 function insurerTotals(call: Call) {
   const bills = insuredOrders(call)
     .filter(({ insurance_invoice_id }) => insurance_invoice_id)
     .map((insuredOrder) => ({ insuranceCompanyId: insuredOrder.insurance_company_id, total: billedToInsurer(call, insuredOrder) }));
   return [...new Set(bills.map(({ insuranceCompanyId }) => insuranceCompanyId))].map((insuranceCompanyId) => {
-    const theirs = bills.filter((bill) => bill.insuranceCompanyId === insuranceCompanyId);
-    return { insuranceCompanyId, amount: round(sum(theirs.map(({ total }) => total))), invoiceCount: theirs.length };
+    const insurerBills = bills.filter((bill) => bill.insuranceCompanyId === insuranceCompanyId);
+    return { insuranceCompanyId, amount: round(sum(insurerBills.map(({ total }) => total))), invoiceCount: insurerBills.length };
   });
 }
 
 export const customers: Requests = {
   'POST customer/customer': creates(Customer, customerView),
-  'GET customer/customer/:id': one(Customer, customerView),
+  'GET customer/customer/:id': byId(Customer, customerView),
   'PUT customer/customer/:id': updateCustomer,
   'POST customer/customer/all': list((call) => idList(call.body).map((id) => find(call, Customer, id)), customerView),
   'GET customer/customer/all': list((call) => search(Customer)(call), customerView),
   'GET customer/customer/category': (call) => ({ customer_category: find(call, Customer, call.query['user_id']).customer_category }),
   'POST customer/customer/category': (call) =>
     void change(call, Customer, find(call, Customer, call.query['user_id']), { customer_category: call.query['category'] }),
-  'GET customer/customer/search/v2': page('customer_list', matching('name'), customerView),
-  'GET customer/customer/search/v3': list(tenOf(matching('search_string')), customerView),
-  'GET customer/customer/serach/universal': page('customer_list', matching('search_param'), customerView),
-  'GET customer/customer/search/lucene/v2': page('customer_list', matching('search_param'), customerView),
-  'GET customer/customer/search/lucene': list(tenOf(matching('search_param')), customerView),
+  'GET customer/customer/search/v2': page('customer_list', searchCustomers('name'), customerView),
+  'GET customer/customer/search/v3': list(tenOf(searchCustomers('search_string')), customerView),
+  'GET customer/customer/serach/universal': page('customer_list', searchCustomers('search_param'), customerView),
+  'GET customer/customer/search/lucene/v2': page('customer_list', searchCustomers('search_param'), customerView),
+  'GET customer/customer/search/lucene': list(tenOf(searchCustomers('search_param')), customerView),
   'GET customer/customer/search/mobile_number': (call) => ({ customer_list: byNumber(call).map((found) => customerView(found, call)) }),
   'GET customer/customer/search': list(search(Customer), customerView),
-  'POST customer/search': list(matching('phone'), customerView),
+  'POST customer/search': list(searchCustomers('phone'), customerView),
   'GET customer/external/customer': nothing,
 
   'GET customer/tag/search': list(customerTags),

@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto';
 import { round } from '#rules/money/rounding';
 import type { Rule } from './engine/answers';
 import { garageOf, zoneOf, type Call } from './engine/call';
-import { indexEntries, lookThrough } from './engine/search';
+import { indexEntries, addToIndex } from './engine/search';
 import { localToUtc, utcNow, utcToLocal } from './engine/times';
 import { keepContent } from './files';
 import { languageOf } from './language';
@@ -15,19 +15,19 @@ import { CreditNote } from './records/purchases';
 import { ReportQuery, sectionOf, type Maker, table } from './report-tables/table';
 
 const ordersTaken: Maker = (reportQuery) => {
-  const taken = reportQuery.made(Order).filter(({ order_status }) => order_status !== 'CANCELLED');
+  const validOrders = reportQuery.made(Order).filter(({ order_status }) => order_status !== 'CANCELLED');
   const totalOf = (order: Order) => {
     const { paid_amount, due_amount } = amountsOf(order, reportQuery.call);
     return round(paid_amount + due_amount);
   };
   return table(
     'Date, Order, Customer, Vehicle, Total',
-    taken.map((item) => [reportQuery.day(item.created_at), ...reportQuery.about(item), totalOf(item)]),
+    validOrders.map((item) => [reportQuery.day(item.created_at), ...reportQuery.about(item), totalOf(item)]),
   );
 };
 
 const DAYS_PER_PAGE = 10;
-const PARTS = [
+const SECTIONS = [
   {
     name: 'Takings',
     of: accounts.PAYMENT,
@@ -43,12 +43,12 @@ const PARTS = [
   },
 ];
 
-lookThrough(Payment, 'transaction_date');
-lookThrough(Order, 'created_at', 'order_status');
-lookThrough(Expense, 'expense_date', 'is_deleted');
-lookThrough(CreditNote, 'created_at');
+addToIndex(Payment, 'transaction_date');
+addToIndex(Order, 'created_at', 'order_status');
+addToIndex(Expense, 'expense_date', 'is_deleted');
+addToIndex(CreditNote, 'created_at');
 
-/** The latest days before today on which something came in, was ordered or was spent. */
+/** The latest days before today with a payment, an order, an expense or a return to a vendor. */
 function latestDays(call: Call, count: number): string[] {
   const zone = zoneOf(call);
   const startOf = (day: string) => localToUtc(`${day}T00:00:00`, zone);
@@ -71,8 +71,8 @@ function latestDays(call: Call, count: number): string[] {
 }
 
 /**
- * What came in, was ordered and was spent on each day that is over, the latest first. Days without any of it have no report. Each is
- * made when it is asked for: people also enter what happened some days ago.
+ * A report for each past day with payments, orders or expenses, the latest first. Created for each request, because users also enter
+ * payments and expenses of previous days.
  */
 export const dailyReports: Rule = (call) => {
   const zone = zoneOf(call);
@@ -81,23 +81,23 @@ export const dailyReports: Rule = (call) => {
   if (!days.length) return [];
   const [start, end] = [localToUtc(`${days.at(-1)}T00:00:00`, zone), localToUtc(`${days[0]}T23:59:59`, zone)];
   const reportQuery = new ReportQuery(call, { include_income: false }, start, end);
-  const parts = PARTS.map(({ of, ...part }) => ({ ...part, ...of(reportQuery) }));
+  const parts = SECTIONS.map(({ of, ...part }) => ({ ...part, ...of(reportQuery) }));
 
   const { t, isFromRight } = languageOf(call);
   const sectionsFor = (day: string) =>
     parts.map(({ name, head, rows, columns, summed }) => {
-      const places = columns.split(', ').map((column) => head.indexOf(column));
-      const ofDay = rows.filter(([date]) => date === day).map((row) => places.map((place) => row[place]));
-      return sectionOf(call, table(columns, ofDay, summed), t(name));
+      const positions = columns.split(', ').map((column) => head.indexOf(column));
+      const dayRows = rows.filter(([date]) => date === day).map((row) => positions.map((position) => row[position]));
+      return sectionOf(call, table(columns, dayRows, summed), t(name));
     });
   return days.map((day) => {
     const title = `${garageOf(call).garage_name}: ${t('Daily report (paper)')}`;
     const content = { title, about: day, sections: sectionsFor(day), isFromRight };
-    // the same content has the same address, which nobody can guess
-    const mark = createHash('sha256').update(JSON.stringify(content)).digest('hex').slice(0, 16);
+    // the same content gets the same address, which can't be guessed
+    const hash = createHash('sha256').update(JSON.stringify(content)).digest('hex').slice(0, 16);
     return {
       created_date: localToUtc(`${day}T23:59:59`, zone),
-      pdf_link: keepContent(call, `daily-report-${day}-${mark}.pdf`, content),
+      pdf_link: keepContent(call, `daily-report-${day}-${hash}.pdf`, content),
     };
   });
 };

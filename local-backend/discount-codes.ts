@@ -1,6 +1,6 @@
 import type * as app from '#backend/discounts';
 import { isUsedUp, refusedCode, type CodeRefusal } from '#rules/codes/checks';
-import { asGiven, spreadAnew, takenByWhole } from '#rules/codes/spread-anew';
+import { withOwnDiscount, redistributeDiscount, orderDiscountOf } from '#rules/codes/redistribute-discount';
 import { discountOfCode } from '#rules/codes/stored-code';
 import { round } from '#rules/money/rounding';
 import { rowsFromLines, type OrderLines } from '#rules/orders/cart';
@@ -8,7 +8,7 @@ import { linesWithReturns } from '#rules/orders/returned';
 import { list, page, type Requests } from './engine/answers';
 import { add, change, find, zoneOf, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
-import { among, holds, where, type Filters } from './engine/filters';
+import { among, contains, where, type Filters } from './engine/filters';
 import { search } from './engine/search';
 import {
   flag,
@@ -50,7 +50,10 @@ export const DiscountCode = defineRecord(
 ) satisfies StoresAll<Omit<app.DiscountCode, 'used_count'>>;
 type DiscountCode = RecordOf<typeof DiscountCode>;
 
-/** An order that a code was used for, with what of its cashback the customer still has, and what the order earned when it was paid. */
+/**
+ * An order that uses a code. `cashback_earned` is what the order earned when it was paid, `cashback_amount` what the customer has received
+ * and not given back.
+ */
 export const CodeUse = defineRecord(
   'use of a code',
   'id',
@@ -66,21 +69,21 @@ const codeView = ({ garage_id, ...code }: DiscountCode, call: Call) => ({
   used_count: usesOf(call, code).length,
 });
 
-/** Counts an order among the uses of its code, as long as it has it and isn't cancelled. */
+/** Stores which code an order uses. Cancelled orders don't count as uses. */
 export function countUse(call: Call, { order_id, order_status, discount_code_id }: Order): void {
-  const wanted = (order_status !== 'CANCELLED' && discount_code_id) || undefined;
+  const usedCodeId = (order_status !== 'CANCELLED' && discount_code_id) || undefined;
   const [use] = call.store.all(CodeUse, { order_id });
-  if (use?.discount_code_id === wanted) return;
-  if (!use) add(call, CodeUse, { order_id, discount_code_id: wanted });
-  // what the customer has of the cashback stays known, whatever code the order has now
-  else if (wanted || use.cashback_amount) change(call, CodeUse, use, { discount_code_id: wanted, created_at: utcNow() });
+  if (use?.discount_code_id === usedCodeId) return;
+  if (!use) add(call, CodeUse, { order_id, discount_code_id: usedCodeId });
+  // the customer's cashback stays recorded, even if the order has another code or none now
+  else if (usedCodeId || use.cashback_amount) change(call, CodeUse, use, { discount_code_id: usedCodeId, created_at: utcNow() });
   else call.store.remove(use.id);
 }
 
-/** The same text can't stand for two codes. */
-function checkText(call: Call, { discount_code = '' }: Partial<DiscountCode>, own?: DiscountCode): void {
-  const same = byText(call, discount_code);
-  if (same && same.discount_code_id !== own?.discount_code_id) throw new Refusal('This discount code exists already');
+/** Refuses a text that another code has already. */
+function checkText(call: Call, { discount_code = '' }: Partial<DiscountCode>, stored?: DiscountCode): void {
+  const duplicate = byText(call, discount_code);
+  if (duplicate && duplicate.discount_code_id !== stored?.discount_code_id) throw new Refusal('This discount code exists already');
 }
 const byText = (call: Call, query = '') =>
   search(DiscountCode)(call).find(({ discount_code = '' }) => discount_code.toLowerCase() === query.trim().toLowerCase());
@@ -101,7 +104,7 @@ const isForCustomer = ({ customer_ids = [] }: DiscountCode, customer_id: number 
   !customer_ids.length || customer_ids.includes(customer_id ?? 0);
 const filters: Filters<DiscountCode> = {
   discount_code_id: among('discount_code_id'),
-  discount_code: holds('discount_code', 'promotion_name'),
+  discount_code: contains('discount_code', 'promotion_name'),
   customer_id: where((code, input) => isForCustomer(code, Number(input))),
   remove_expired: where(({ status, valid_till }) => !!status && (!valid_till || valid_till >= utcNow())),
 };
@@ -127,7 +130,7 @@ const REFUSALS: Record<CodeRefusal, string> = {
 };
 interface Use {
   customer_id?: number;
-  /** Without an amount, no condition on it is tested. */
+  /** Without an amount, conditions on it aren't checked. */
   total_order_amount?: number;
   time?: string;
 }
@@ -136,11 +139,11 @@ function refusal(call: Call, code: DiscountCode, { customer_id, total_order_amou
   return refusedCode({ ...code, used_count }, { time, weekday: weekday(time, zoneOf(call)), customer_id, value });
 }
 function checkCode(call: Call, code: DiscountCode, use: Use): void {
-  const refused = refusal(call, code, use);
-  if (refused) throw new Refusal(REFUSALS[refused]);
+  const refusalReason = refusal(call, code, use);
+  if (refusalReason) throw new Refusal(REFUSALS[refusalReason]);
 }
 
-/** An order can't take a code that doesn't hold for it. One that it has already, or was booked with, stays good. */
+/** Refuses a code that isn't valid for the order. A code that the order already has, or was booked with, stays valid. */
 export function checkOrderCode(call: Call, input: Partial<Order>, before?: Order): void {
   const { discount_code_id, appointment_id, customer_id = before?.customer_id } = input;
   if (!discount_code_id || discount_code_id === before?.discount_code_id) return;
@@ -149,19 +152,19 @@ export function checkOrderCode(call: Call, input: Partial<Order>, before?: Order
   if (booked?.discount_code_id !== discount_code_id) checkCode(call, code, { customer_id });
 }
 
-/** A code may have ended while somebody was still booking with it. */
+/** Refuses a code that isn't valid for the appointment. It may have ended while the user was booking. */
 export function checkBookedCode(call: Call, { discount_code_id, customer_id, scheduled_date }: Partial<Appointment>): void {
   if (discount_code_id) checkCode(call, find(call, DiscountCode, discount_code_id), { customer_id, time: scheduled_date });
 }
 
-/** A cancelled order has given its use of the code back, and somebody else may have had it since. */
+/** Refuses to reopen a cancelled order if other orders have used up its code in the meantime. */
 export function checkReopening(call: Call, { discount_code_id }: Order): void {
   const code = discount_code_id ? call.store.get(DiscountCode, discount_code_id) : undefined;
   if (code && isUsedUp({ ...code, used_count: usesOf(call, code).length })) throw new Refusal(REFUSALS.uses);
 }
 
-/** Tells whether a line is what one side of a promotion names: a number, a category, or "0" for any item of the type. */
-const isNamed =
+/** Whether a line matches one side of a promotion rule: an item number, a category, or "0" for any item of the type. */
+const matchesItem =
   (call: Call, type = '', name = '') =>
   (line: Line): boolean => {
     const isPart = 'part_id' in line;
@@ -173,47 +176,50 @@ const isNamed =
     return name === '0' || name === (isPart ? line.part_number : (line as ServiceLine).service_number);
   };
 
-/** Buy some of one thing and get some of another for less: a line gets the discount on as many as are left of the gift. */
-function give<L extends Line>(call: Call, rule: PromotionRule, all: Line[], lines: L[]): L[] {
-  const isBought = isNamed(call, rule.buy_type, rule.buy_item_number);
-  const isGift = isNamed(call, rule.get_type, rule.get_item_number);
-  const count = (some: Line[]) => sum(some.map(({ quantity }) => quantity));
+/**
+ * Applies a promotion such as "buy two, get one for half the price". If only a part of a line's quantity is discounted, the line gets the
+ * average discount.
+ */
+function applyRule<L extends Line>(call: Call, rule: PromotionRule, all: Line[], lines: L[]): L[] {
+  const isBought = matchesItem(call, rule.buy_type, rule.buy_item_number);
+  const isGift = matchesItem(call, rule.get_type, rule.get_item_number);
+  const count = (selected: Line[]) => sum(selected.map(({ quantity }) => quantity));
   const { get_quantity = 1, discount = 0 } = rule;
-  // a rule for any item names no number of them: one must be bought all the same
+  // a rule for any item has no quantity, but at least one item must be bought
   const buy_quantity = rule.buy_quantity || 1;
   if (count(all.filter(isBought)) < buy_quantity) return lines;
-  // what counts as bought can't be the gift too
+  // an item that counts as bought can't be the discounted one as well
   let atFullPrice = Math.max(0, buy_quantity - count(all.filter((line) => isBought(line) && !isGift(line))));
-  let left = get_quantity;
+  let remaining = get_quantity;
   return lines.map((line) => {
     const { quantity = 1 } = line;
     if (!isGift(line) || !quantity) return line;
-    const full = Math.min(atFullPrice, quantity);
-    const input = Math.min(left, quantity - full);
-    atFullPrice -= full;
-    left -= input;
-    return input ? { ...line, discount: round((discount * input) / quantity, 4) } : line;
+    const atFullPriceHere = Math.min(atFullPrice, quantity);
+    const discounted = Math.min(remaining, quantity - atFullPriceHere);
+    atFullPrice -= atFullPriceHere;
+    remaining -= discounted;
+    return discounted ? { ...line, discount: round((discount * discounted) / quantity, 4) } : line;
   });
 }
 
-/** The lines of an order of which some were changed, with what was given on the whole of it. */
-export function sharedAnew(call: Call, order: Order): Pick<Order, 'services_break_up' | 'parts_break_up'> {
-  const { services_break_up = [], parts_break_up = [], whole_discount: input } = order;
-  if (!input) return { services_break_up, parts_break_up };
-  const { promotion_rule: rule } = input;
+/** The lines of a changed order, with the discount on the whole order distributed again. */
+export function redistributeDiscounts(call: Call, order: Order): Pick<Order, 'services_break_up' | 'parts_break_up'> {
+  const { services_break_up = [], parts_break_up = [], whole_discount: wholeDiscount } = order;
+  if (!wholeDiscount) return { services_break_up, parts_break_up };
+  const { promotion_rule: rule } = wholeDiscount;
   const billed = linesWithReturns(linesOf(order), billedLines(call, order));
   if (!rule) {
-    const share = spreadAnew(linesOf(order), input, billed);
+    const share = redistributeDiscount(linesOf(order), wholeDiscount, billed);
     return { services_break_up: services_break_up.map(share), parts_break_up: parts_break_up.map(share) };
   }
-  const all = linesOf(order).map(asGiven);
+  const all = linesOf(order).map(withOwnDiscount);
   const share = <L extends Line>(lines: L[]): L[] => {
-    const own = lines.map(asGiven);
-    // a gift that takes off less than the line has anyway is none
-    return give(call, rule, all, own).map((line, index) => {
+    const ownLines = lines.map(withOwnDiscount);
+    // a line keeps its own discount if that is at least as high as the promotion's
+    return applyRule(call, rule, all, ownLines).map((line, index) => {
       if (billed.includes(lines[index]!)) return lines[index]!;
-      const { discount: own_discount = 0 } = own[index]!;
-      return (line.discount ?? 0) > own_discount ? { ...line, own_discount } : own[index]!;
+      const { discount: own_discount = 0 } = ownLines[index]!;
+      return (line.discount ?? 0) > own_discount ? { ...line, own_discount } : ownLines[index]!;
     });
   };
   return { services_break_up: share(services_break_up), parts_break_up: share(parts_break_up) };
@@ -224,7 +230,7 @@ const cart = {
   parts_break_up: listOf(partLine),
   ...numbers('customer_id discount_code_id total_order_amount'),
   appointment_date: text,
-  /** The order is stored with the code, and keeps it. */
+  /** The order is already stored with this code and keeps it. */
   is_update: flag,
   promotion_rule: promotionRule,
   ...ignored('time_zone'),
@@ -240,10 +246,10 @@ function applyPromotion(call: Call) {
   const rule = (is_update && requested.promotion_rule) || code.promotion_rule;
   if (!rule) return { services_break_up, parts_break_up };
   const all = linesOf(requested);
-  return { services_break_up: give(call, rule, all, services_break_up), parts_break_up: give(call, rule, all, parts_break_up) };
+  return { services_break_up: applyRule(call, rule, all, services_break_up), parts_break_up: applyRule(call, rule, all, parts_break_up) };
 }
 
-/** The offers that begin with this line of a cart. */
+/** The promotions that a customer gets by buying this item. */
 function suggest(call: Call) {
   const requested = {
     ...texts('buy_type part_number service_number'),
@@ -254,21 +260,21 @@ function suggest(call: Call) {
   return promotions(call).flatMap((code) => {
     const { promotion_rule: rule } = code;
     if (!rule?.buy_type?.startsWith(buy_type) || refusal(call, code, { customer_id })) return [];
-    return isNamed(call, rule.buy_type, rule.buy_item_number)(line) ? [rule] : [];
+    return matchesItem(call, rule.buy_type, rule.buy_item_number)(line) ? [rule] : [];
   });
 }
 
-/** An order's unit prices never hold tax. */
+/** Unit prices in orders never include tax. */
 const WITHOUT_TAX = { isGstActive: false, serviceTaxInclusive: false, partTaxInclusive: false };
 
 function useView({ order_id, discount_code_id, created_at, cashback_amount }: RecordOf<typeof CodeUse>, { store }: Call) {
-  const one = store.get(Order, order_id!)!;
-  const { services, parts } = rowsFromLines(one as OrderLines, WITHOUT_TAX);
-  const discount_amount = one.whole_discount
-    ? takenByWhole(linesOf(one))
+  const order = store.get(Order, order_id!)!;
+  const { services, parts } = rowsFromLines(order as OrderLines, WITHOUT_TAX);
+  const discount_amount = order.whole_discount
+    ? orderDiscountOf(linesOf(order))
     : discountOfCode(store.get(DiscountCode, discount_code_id!)!, [...services, ...parts], WITHOUT_TAX);
-  const customer_name = store.get(Customer, one.customer_id!)?.display_name;
-  return { external_order_id: one.external_order_id, customer_name, discount_amount, cashback_amount, created_at };
+  const customer_name = store.get(Customer, order.customer_id!)?.display_name;
+  return { external_order_id: order.external_order_id, customer_name, discount_amount, cashback_amount, created_at };
 }
 
 export const discountCodes: Requests = {

@@ -8,10 +8,10 @@ type Order = ReturnType<typeof orderView>;
 const { app, ask, signIn } = startForTest();
 const { headers } = await signIn('anita');
 const send = async <T>(address: string, body?: unknown) => (await ask<T>(address, body, headers)).body;
-/** The lines of a document, as they are read. */
+/** The lines of text in a document. */
 const read = async (address: string) => linesOfPdf((await app.inject({ url: new URL(address).pathname, headers })).rawPayload);
 
-test('the papers of a split bill add up, and name the insurer where the insurer pays', async () => {
+test('the documents of a split bill add up, and name the insurer on those that the insurer pays', async () => {
   const { orders } = await send<{ orders: Order[] }>('GET oms/order/search/v3?garage_id=1');
   const insured = orders.find(({ user_vehicle_info_response: car }) => car?.insurance_company && car.insurance_number)!;
   const { customer_id, user_car_id, user_vehicle_info_response: car } = insured;
@@ -64,11 +64,11 @@ test('the papers of a split bill add up, and name the insurer where the insurer 
   }
 });
 
-test('the estimate and the invoice of a discounted order show alike what is taken off before tax', async () => {
+test('the estimate and the invoice show the same discounts before tax', async () => {
   const { orders } = await send<{ orders: Order[] }>('GET oms/order/search/v3?garage_id=1');
   const { customer_id, user_car_id } = orders.find((item) => item.user_car_id)!;
   const gst = { total_value: 18, tax_component_list: ['CGST', 'SGST'].map((tax_component_name) => ({ tax_component_name, value: 9 })) };
-  // 100 off a rate that held tax
+  // a discount of 100 on a rate that was entered with tax
   const unit_price = 5698 / 1.18 + 100;
   const dent = { service_id: 1, service_name: 'Dent', quantity: 1, unit_price, discount: 10_000 / unit_price, tax_category: gst };
   const order = {
@@ -97,7 +97,7 @@ test('the estimate and the invoice of a discounted order show alike what is take
   }
 });
 
-test('papers carry their own day, whole names and all that was agreed', async () => {
+test('documents show their own date, complete names and everything that was agreed', async () => {
   const { orders } = await send<{ orders: Order[] }>('GET oms/order/search/v3?garage_id=1');
   const { customer_id, user_car_id, user_vehicle_info_response: car } = orders.find((order) => order.user_car_id)!;
   const gst = { total_value: 18, tax_component_list: ['CGST', 'SGST'].map((tax_component_name) => ({ tax_component_name, value: 9 })) };
@@ -169,7 +169,7 @@ test('papers carry their own day, whole names and all that was agreed', async ()
   expect(checked).toEqual(expect.arrayContaining([car!.reg_number, 'Wheels', 'Brakes Worn Soon', ...pictures]));
 });
 
-test('a business can book its bill, which says what was paid before', async () => {
+test('an invoice for a business shows its address, its tax number and advance payments', async () => {
   const { user_id: customer_id } = await send<{ user_id: number }>('POST customer/customer', {
     garage_id: 1,
     display_name: 'Guruprasad Travels',
@@ -187,7 +187,7 @@ test('a business can book its bill, which says what was paid before', async () =
   expect(await read(invoice_link)).toEqual(expect.arrayContaining(existing));
 });
 
-test('the sticker for the windscreen says in which city the garage is', async () => {
+test("the reminder sticker for the windscreen shows the garage's city", async () => {
   const { orders } = await send<{ orders: Order[] }>('GET oms/order/search/v3?garage_id=1');
   const { customer_id, user_car_id: vehicle_id } = orders.find((order) => order.user_car_id)!;
   await send('POST customer/reminder', { garage_id: 1, customer_id, vehicle_id, next_schedule: '2099-01-06T11:00:00' });
@@ -195,7 +195,7 @@ test('the sticker for the windscreen says in which city the garage is', async ()
   expect(await read(link)).toEqual(expect.arrayContaining(['12, 100 Feet Road, Indiranagar', 'Bengaluru, Karnataka 560038']));
 });
 
-test('a bill shows the tax at each rate, also where two rates share a name', async () => {
+test('a document shows the tax for each rate, even if two rates have the same name', async () => {
   const service = (tax_component_name: string, value: number) => ({
     service_id: 1,
     service_name: `${tax_component_name} ${value}`,
@@ -219,7 +219,7 @@ test('a bill shows the tax at each rate, also where two rates share a name', asy
   expect(lines.slice(first, first + 5)).toEqual(['IVA 21 % 21.00', 'IVA 10 % 10.00', 'Reducido 4% 4.00', 'IVA 1,5 % 1.50', 'Total 436.50']);
 });
 
-test('the rows of a purchase order add up to its total, and say whose tax number is whose', async () => {
+test("the rows of a purchase order add up to its total, and the vendor's tax number is labelled", async () => {
   const vendor = await send<{ garage_vendor_id: number }>('POST oms/garage_vendor?garage_id=1', {
     garage_id: 1,
     vendor_name: 'Peenya Spares',
@@ -244,7 +244,7 @@ test('the rows of a purchase order add up to its total, and say whose tax number
   expect(lines.some((line) => /^\d\d \w{3} \d{4}$/.test(line))).toBe(true);
 });
 
-test('a signature stands on what was signed, and remarks as they were typed', async () => {
+test('an estimate shows the signature only until the order changes, and remarks as the user typed them', async () => {
   const { orders } = await send<{ orders: Order[] }>('GET oms/order/search/v3?garage_id=1');
   const { customer_id, user_car_id } = orders.find((order) => order.user_car_id)!;
   const pixel = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';

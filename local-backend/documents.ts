@@ -3,7 +3,7 @@ import type { InvoiceType } from '#backend/words';
 import { addressLines, insurerAddress } from '#rules/addresses/address';
 import { paidAmount } from '#rules/money/due';
 import { formatAmount, formatExact, round } from '#rules/money/rounding';
-import { borneBy, splitAmounts } from '#rules/money/split';
+import { linesPaidBy, splitAmounts } from '#rules/money/split';
 import { taxComponents } from '#rules/money/tax-components';
 import { discountRows } from '#rules/money/totals';
 import { invoiceNumber } from '#rules/orders/invoice-number';
@@ -27,16 +27,16 @@ import { linesOf, type Line, type Order, type OrderReturn } from './records/orde
 import type { Payment } from './records/payments';
 import { lookOf } from './templates';
 
-/** What was printed of an order. */
+/** A document that was created for an order. */
 export const OrderDocument = defineRecord('order document', 'id', {}, { order_id: number, link: text });
 
-/** What the lines come to before tax, once discounts are off, and each tax on them. */
-function taxed(lines: Line[], side?: InvoiceType): Sum[] {
-  const whole = totals(lines);
-  const { cost, tax } = side ? splitAmounts(lines)[side] : whole;
-  const { taxes, rounding } = taxComponents(side ? borneBy(side, lines) : lines, tax);
+/** The rows above the total: discounts, the sum before tax, and each tax. */
+function rowsBeforeTotal(lines: Line[], side?: InvoiceType): Sum[] {
+  const orderTotals = totals(lines);
+  const { cost, tax } = side ? splitAmounts(lines)[side] : orderTotals;
+  const { taxes, rounding } = taxComponents(side ? linesPaidBy(side, lines) : lines, tax);
   return [
-    ...(side ? [] : discountRows(whole)).map(({ name, amount }): Sum => [name, amount]),
+    ...(side ? [] : discountRows(orderTotals)).map(({ name, amount }): Sum => [name, amount]),
     ['Sub total', cost],
     ...taxes.map(({ name, amount, rate }): Sum => [name, amount, rate]),
     ...(rounding ? [['Rounding', rounding] satisfies Sum] : []),
@@ -44,16 +44,18 @@ function taxed(lines: Line[], side?: InvoiceType): Sum[] {
 }
 
 interface Printed {
-  /** In English, as the names of all sums. */
+  /** In English. Translated when the document is created. */
   title: string;
-  /** The document's own, beside which the order's stands. */
+  /** The document's own number. Without it, the document has the order's number. */
   number?: number;
   blocks: Block[];
   payer?: InvoiceType;
-  /** In UTC; now if it isn't said. */
+  /** In UTC. Now, if missing. */
   date?: string;
 }
-/** Keeps a page that begins with who did the work, for whom and on what, and which insurer pays; answers its address. */
+/**
+ * Stores a document that begins with the garage, the customer, the vehicle and, if the insurer pays, the insurance. Returns its address.
+ */
 function print(call: Call, order: Order, name: string, { title, number, blocks, payer = 'CUSTOMER', date = utcNow() }: Printed): string {
   const { t } = languageOf(call);
   const insured = payer === 'INSURANCE' ? insuranceOf(call, order) : undefined;
@@ -64,9 +66,9 @@ function print(call: Call, order: Order, name: string, { title, number, blocks, 
     ...addressLines(insurerAddress.of(insured ?? {}), garageOf(call).country_code),
   ];
   const insurer: Head['parties'][number] = [t('Insurance company'), insurance_company, ...details.filter((line): line is string => !!line)];
-  const existing = number ?? order.external_order_id;
+  const documentNumber = number ?? order.external_order_id;
   const head = letterhead(call, { ...order, date, order: number && order.external_order_id, payer: insured && insurer });
-  return keepDocument(call, `${name}-${existing}`, `${t(title)} ${existing}`, [head, ...blocks], lookOf(call, name));
+  return keepDocument(call, `${name}-${documentNumber}`, `${t(title)} ${documentNumber}`, [head, ...blocks], lookOf(call, name));
 }
 
 function printForOrder(call: Call, order: Order, name: string, printed: Printed): string {
@@ -76,16 +78,19 @@ function printForOrder(call: Call, order: Order, name: string, printed: Printed)
 }
 
 const signatureOf = ({ order_properties = [] }: Order) => order_properties.find(({ key }) => key === 'SIGNATURE')?.value ?? '';
-/** Tells what an estimate offers from anything else. */
-const signedMark = (order: Order) =>
+/** A hash of the items, quantities and prices of an order. It shows whether the customer has signed the current estimate. */
+const estimateHash = (order: Order) =>
   createHash('sha256')
     .update(JSON.stringify(linesOf(order).map((line) => [nameOf(line), line.quantity, totals([line]).total])))
     .digest('base64url');
-/** What the signature on an order is for, once the order has changed: what stood there when it came. */
-export function markSigned(before: Order, after: Order): string | undefined {
+/**
+ * The hash of the estimate that the customer has signed. A new signature is for the changed order, an existing one for the order as it was
+ * before.
+ */
+export function signedEstimateHash(before: Order, after: Order): string | undefined {
   const signature = signatureOf(after);
   const isNew = !before.estimate_invoice_link || signatureOf(before) !== signature;
-  return signature ? (isNew ? signedMark(after) : (before.signed_mark ?? signedMark(before))) : undefined;
+  return signature ? (isNew ? estimateHash(after) : (before.signed_mark ?? estimateHash(before))) : undefined;
 }
 
 export function printEstimate(call: Call, order: Order): string {
@@ -98,19 +103,23 @@ export function printEstimate(call: Call, order: Order): string {
     ],
     garageOf(call).estimate_terms,
   );
-  // what has changed since awaits another signature
-  const signed = order.signed_mark === signedMark(order) ? signatureOf(order) : '';
+  // a changed order needs a new signature
+  const signed = order.signed_mark === estimateHash(order) ? signatureOf(order) : '';
   const signature = order.order_type === 'COUNTER_SALE' ? undefined : { caption: languageOf(call).t('Signature'), address: signed };
-  const blocks = [...itemTables(call, lines), sums(call, ['Total', totals(lines).total], taxed(lines)), { ...closing, signature }];
+  const blocks = [
+    ...itemTables(call, lines),
+    sums(call, ['Total', totals(lines).total], rowsBeforeTotal(lines)),
+    { ...closing, signature },
+  ];
   return printForOrder(call, order, 'estimate', { title: 'Estimate', blocks });
 }
 
-/** What a contract includes, on the bill with which it is sold. */
+/** The items included in a contract, for the invoice with which it is sold. */
 function contractTable(call: Call, { amc_invoice, customer_amc_package_id = 0 }: Order): Section[] {
-  const sold = amc_invoice && call.store.get(Contract, customer_amc_package_id);
-  if (!sold) return [];
+  const contract = amc_invoice && call.store.get(Contract, customer_amc_package_id);
+  if (!contract) return [];
   const { t } = languageOf(call);
-  const { services = [], parts = [], discount_on_services, discount_on_parts } = sold;
+  const { services = [], parts = [], discount_on_services, discount_on_parts } = contract;
   const others: [name: string, discount: number | undefined][] = [
     ['Other part discount', discount_on_parts],
     ['Other service discount', discount_on_services],
@@ -130,11 +139,11 @@ export function printInvoice(call: Call, order: Order, bill: Invoice): string {
   const payer = bill.invoice_type === 'INSURANCE' ? 'INSURANCE' : 'CUSTOMER';
   const side = order.split_bill_enabled ? payer : undefined;
   const sign = payer === 'INSURANCE' ? -1 : 1;
-  // the discounts of single lines stand on these and are in their amounts
-  const isOfWhole = !!discount && !side && round(totals(lines).total + (adjustment ?? 0)) !== total;
-  const before: Sum[] = [
-    ...taxed(lines, side),
-    ...(isOfWhole ? [['Discount', -discount] satisfies Sum] : []),
+  // discounts on single lines are printed there and already included in their amounts
+  const isDiscountOnWhole = !!discount && !side && round(totals(lines).total + (adjustment ?? 0)) !== total;
+  const sumsBefore: Sum[] = [
+    ...rowsBeforeTotal(lines, side),
+    ...(isDiscountOnWhole ? [['Discount', -discount] satisfies Sum] : []),
     ...(adjustment ? [['Adjustment', adjustment] satisfies Sum] : []),
     ...(salvage_charge ? [['Salvage', sign * salvage_charge] satisfies Sum] : []),
     ...(claim_charge ? [['Deductibles (as per policy)', sign * claim_charge] satisfies Sum] : []),
@@ -147,11 +156,16 @@ export function printInvoice(call: Call, order: Order, bill: Invoice): string {
     ],
     garageOf(call).invoice_terms,
   );
-  // one of two payers reads only what they paid themselves; what comes later has receipts, while this paper stays as it is
+  // on a split bill, only the payer's own payments are printed. Later payments get receipts, so the invoice doesn't change
   const isAdvance = ({ created_at = '' }: Payment) => created_at <= (bill.created_at ?? '');
   const advance = paidAmount(paymentsOf(call, order).filter((payment) => isAdvance(payment) && (!side || payment.payer === side)));
-  const after: Sum[] = advance ? [['Advance payment', advance]] : [];
-  const blocks = [...itemTables(call, lines, side), ...contractTable(call, order), sums(call, ['Total', total], before, after), closing];
+  const sumsAfter: Sum[] = advance ? [['Advance payment', advance]] : [];
+  const blocks = [
+    ...itemTables(call, lines, side),
+    ...contractTable(call, order),
+    sums(call, ['Total', total], sumsBefore, sumsAfter),
+    closing,
+  ];
   const title = payer === 'INSURANCE' ? 'Insurance invoice' : 'Invoice';
   return printForOrder(call, order, 'invoice', { title, number: invoiceNumber(bill), blocks, payer, date: billedAt(bill) });
 }
@@ -176,13 +190,17 @@ export function printGatePass(call: Call, order: Order): string {
   return print(call, order, 'gatepass', { title: 'Gate pass', blocks });
 }
 
-/** Money that came, or went back, also in another currency than the garage's own. */
+/** A receipt for a payment or a refund, which can be in another currency than the garage's. */
 export function printReceipt(call: Call, order: Order, received: Payment, payer: InvoiceType): string {
   const { payment_id, amount = 0, payment_channel, reference_number, transaction_date: date, currency_code, currency_value } = received;
   const isForeign = currency_value && currency_code && currency_code !== garageOf(call).currency_code;
-  const how = [modeIn(call, payment_channel), reference_number, isForeign && `${currency_code} ${formatAmount(Math.abs(currency_value))}`];
+  const paymentDetails = [
+    modeIn(call, payment_channel),
+    reference_number,
+    isForeign && `${currency_code} ${formatAmount(Math.abs(currency_value))}`,
+  ];
   const blocks = [
-    notes(call, [['Payment mode', how.filter(Boolean).join(' · ')]]),
+    notes(call, [['Payment mode', paymentDetails.filter(Boolean).join(' · ')]]),
     sums(call, amount < 0 ? ['Paid back', -amount] : ['Received', amount]),
   ];
   return print(call, order, `receipt-${payment_id}`, { title: 'Receipt for order', blocks, payer, date });

@@ -60,11 +60,11 @@ const DOMAINS = [
   files,
 ];
 
-/** Everything that this service answers. */
+/** All requests that this service supports. */
 export function requests(): Requests {
   const all: Requests = {};
   for (const [address, rule] of DOMAINS.flatMap((domain) => Object.entries(domain))) {
-    if (address in all) throw new Error(`"${address}" stands in two domains`);
+    if (address in all) throw new Error(`"${address}" is in two domains`);
     all[address] = only(rolesFor(address), rule);
   }
   return all;

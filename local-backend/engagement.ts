@@ -4,7 +4,7 @@ import { open, page, plainText, type Requests } from './engine/answers';
 import { add, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, inLocalTime, since, until } from './engine/filters';
-import { indexEntries, refined, search } from './engine/search';
+import { indexEntries, refineRows, search } from './engine/search';
 import { ignored, listOf, number, numbers, read, text, texts, type RecordOf } from './engine/records';
 import { utcNow } from './engine/times';
 import { send } from './mail';
@@ -17,14 +17,14 @@ import { Order } from './records/orders';
 import { reminders } from './reminders';
 import { wallets } from './wallets';
 
-const numberOf = ({ store }: Call, customer_id = 0) => store.get(Customer, customer_id)?.mobile_number;
+const phoneNumberOf = ({ store }: Call, customer_id = 0) => store.get(Customer, customer_id)?.mobile_number;
 
-/** Tells the customer, when the request says so. */
+/** Sends the customer a message if the request says so with `is_notification_required`. */
 export function notify(call: Call, customer_id: number | undefined, type: string, write: () => Letter): void {
-  if (numberOf(call, customer_id) && call.query['is_notification_required'] === 'true') sendTo(call, customer_id, type, write);
+  if (phoneNumberOf(call, customer_id) && call.query['is_notification_required'] === 'true') sendTo(call, customer_id, type, write);
 }
 
-/** Sends the customer what a user has asked to be sent: as a text message, and by mail to those who have an address. */
+/** Sends the customer a message that a user has requested: as a text message and, if the customer has an email address, also by email. */
 export function sendTo(call: Call, customer_id: number | undefined, type: string, write: () => Letter): void {
   const { mobile_number, email } = call.store.get(Customer, customer_id ?? 0) ?? {};
   if (!mobile_number) throw new Refusal('This customer has no phone number');
@@ -33,15 +33,15 @@ export function sendTo(call: Call, customer_id: number | undefined, type: string
   if (email) send(call, { channel: 'EMAIL', type, to: email, data, papers, customer_id });
 }
 
-/** Answers with `unsent` if nothing of it can leave: text messages are only stored. */
-function sendAsAsked(call: Call): { unsent?: boolean } {
+/** Responds with `unsent` if there is no email to send, because text messages are only stored. */
+function sendMessage(call: Call): { unsent?: boolean } {
   const requested = { channels: listOf(text), ...texts('type message phone_number email'), customer_id: number };
   const { channels = [], type, message: data, phone_number, email, customer_id } = read(requested, call.body);
   for (const channel of channels) send(call, { channel, type, data, customer_id, to: channel === 'EMAIL' ? email : phone_number });
   return email && channels.includes('EMAIL') ? {} : { unsent: true };
 }
 
-const reviewed = ({ order_id, external_order_id, obfuscated_order_id, total_invoice_amount }: Order) => ({
+const reviewedOrder = ({ order_id, external_order_id, obfuscated_order_id, total_invoice_amount }: Order) => ({
   order_id,
   external_order_id,
   obfuscated_order_id,
@@ -51,7 +51,7 @@ const reviewed = ({ order_id, external_order_id, obfuscated_order_id, total_invo
 function reviewView({ order_id, customer_id, rating, comments, created_at }: RecordOf<typeof Review>, call: Call) {
   const reviewer = call.store.get(Customer, customer_id!);
   return {
-    order: reviewed(call.store.get(Order, order_id!)!),
+    order: reviewedOrder(call.store.get(Order, order_id!)!),
     customer: reviewer && customerView(reviewer, call),
     rating,
     comments,
@@ -60,49 +60,49 @@ function reviewView({ order_id, customer_id, rating, comments, created_at }: Rec
 }
 
 function feedbackView({ order_id, customer_id, feedback_status, created_at }: RecordOf<typeof FeedbackRequest>, call: Call) {
-  const requested = call.store.get(Customer, customer_id!);
+  const recipient = call.store.get(Customer, customer_id!);
   return {
-    order_response: reviewed(call.store.get(Order, order_id!)!),
-    customer: requested && customerView(requested, call),
+    order_response: reviewedOrder(call.store.get(Order, order_id!)!),
+    customer: recipient && customerView(recipient, call),
     order_feedback_map: { feedback_status, created_at },
   };
 }
 
-/** Asks the customer for a review: once, however often the order is saved. The message is sent two days later. */
+/** Asks the customer for a review, only once for each order. The message is sent two days later. */
 export function askForFeedback(call: Call, { order_id, customer_id }: Order): void {
   if (!call.store.all(FeedbackRequest, { order_id }).length)
     add(call, FeedbackRequest, { order_id, customer_id, feedback_status: 'PENDING', waits: true });
 }
 
-const byLink = ({ store }: Call, obfuscated_order_id = '') => {
+const findOrderByLink = ({ store }: Call, obfuscated_order_id = '') => {
   const [found] = store.all(Order, { obfuscated_order_id });
   if (!found) throw new Refusal('No such order', 404);
   return found;
 };
 
-/** Asks the customer now. */
+/** Asks the customer for a review immediately. */
 function resendFeedback(call: Call): void {
-  const one = byLink(
+  const order = findOrderByLink(
     call,
     read({ ...texts('obfuscated_order_id'), ...ignored('customer_id feedback_status') }, call.body).obfuscated_order_id,
   );
-  askForFeedback(call, one);
-  sendTo(call, one.customer_id, 'FEEDBACK', () => letter(call, 'FEEDBACK', one));
-  for (const request of call.store.all(FeedbackRequest, { order_id: one.order_id }))
+  askForFeedback(call, order);
+  sendTo(call, order.customer_id, 'FEEDBACK', () => letter(call, 'FEEDBACK', order));
+  for (const request of call.store.all(FeedbackRequest, { order_id: order.order_id }))
     call.store.save(FeedbackRequest, { ...request, waits: undefined });
 }
 
-/** What the customer does behind the link that was sent after the work. */
+/** For tests: stores a review as if the customer had written it on the page that the message links to. */
 function answerFeedback(call: Call): void {
   const { rating = 5, comments } = read({ rating: number, comments: text }, call.body);
-  const { garage_id, order_id, customer_id } = byLink(call, call.params['id']);
+  const { garage_id, order_id, customer_id } = findOrderByLink(call, call.params['id']);
   call.store.add(Review, { garage_id, created_at: utcNow(), order_id, customer_id, rating, comments });
-  for (const requested of call.store.all(FeedbackRequest, { order_id }))
-    call.store.save(FeedbackRequest, { ...requested, feedback_status: 'DONE' });
+  for (const request of call.store.all(FeedbackRequest, { order_id }))
+    call.store.save(FeedbackRequest, { ...request, feedback_status: 'DONE' });
 }
 
 const reviews = search(Review, { ratings: among('rating'), from: since('created_at'), to: until('created_at') });
-const newestReviews = refined(reviews, (all) => all.sort((item, other) => other.created_at!.localeCompare(item.created_at!)));
+const newestReviews = refineRows(reviews, (all) => all.sort((item, other) => other.created_at!.localeCompare(item.created_at!)));
 
 function garageRating(call: Call) {
   const ratings = Array.from(indexEntries(call, Review), ({ rating }) => rating);
@@ -113,7 +113,7 @@ export const engagement: Requests = {
   ...discountCodes,
   ...wallets,
   ...reminders,
-  'POST customer/notification': sendAsAsked,
+  'POST customer/notification': sendMessage,
   'GET customer/reviews/internal/v1': page('customer_reviews', newestReviews, reviewView),
   'GET customer/garage_rating': garageRating,
   'GET oms/order_feedback/v3': page(

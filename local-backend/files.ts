@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { fileName } from '#rules/files/file-name';
 import { plainText, type Requests } from './engine/answers';
-import { beside } from './engine/beside';
+import { inWorkerThread } from './engine/worker';
 import type { Call } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
 import { read, text } from './engine/records';
@@ -12,7 +12,8 @@ import { type Block, pdf } from './pdf/pdf';
 import type { Picture } from './pdf/pictures';
 import { type Section, tablePdf } from './pdf/table';
 
-// what a file is told by its first bytes; anything else, such as markup, could run as a page of this address
+// The type of a file is detected by its first bytes. Other files are refused, because markup, for example, could run as a page of this
+// service.
 const KINDS = [
   { extension: 'jpeg', type: 'image/jpeg', begin: /^\xff\xd8\xff/ },
   { extension: 'png', type: 'image/png', begin: /^\x89PNG/ },
@@ -21,58 +22,58 @@ const KINDS = [
   { extension: 'pdf', type: 'application/pdf', begin: /^%PDF-/ },
 ];
 
-// Records keep the address of a file without the host, which changes with the port.
-// What the client sees is origin + "/files/" + garage + "/" + name.
-const KEPT_ADDRESS = 'kept-file:';
-/** Stands for the host in the addresses of this service's own pages. */
+// Records contain the address of a file without the host, because its port can change. Clients get `<origin>/files/<garage>/<name>`.
+const STORED_FILE = 'kept-file:';
+/** A placeholder for the host in links to this service's own pages. */
 export const OWN_HOST = 'own-host:';
-export const toClient = (answer: string, origin: string) =>
-  answer.replaceAll(KEPT_ADDRESS, `${origin}/files/`).replaceAll(OWN_HOST, origin);
+export const toClient = (answer: string, origin: string) => answer.replaceAll(STORED_FILE, `${origin}/files/`).replaceAll(OWN_HOST, origin);
 export const fromClient = (body: string, origins: readonly string[]) =>
-  origins.reduce((kept, origin) => kept.replaceAll(`${origin}/files/`, KEPT_ADDRESS), body);
+  origins.reduce((text, origin) => text.replaceAll(`${origin}/files/`, STORED_FILE), body);
 
 export const newFile = (call: Call, name: string, type: string, bytes: Buffer): StoredFile => ({
   key: `${call.garage_ids[0]}/${name}`,
   type,
   bytes,
 });
-/** Keeps files and answers their addresses. */
+/** Stores files and returns their addresses. */
 export const keepFiles = (store: Store, files: readonly StoredFile[]): string[] =>
   files.map((file) => {
     store.saveFile(file);
-    return KEPT_ADDRESS + file.key;
+    return STORED_FILE + file.key;
   });
 export const keepFile = (call: Call, name: string, type: string, bytes: Buffer): string =>
   keepFiles(call.store, [newFile(call, name, type, bytes)])[0]!;
 
-/** What a document shows: texts and tables to hand over, or a report. */
+/** The content of a document: either texts and tables, or a report. */
 type Content = { title: string } & ({ lines: Block[]; look?: Look } | { about: string; sections: Section[]; isFromRight?: boolean });
 const CONTENT = 'content of a document';
-const packed = (content: Content) => Buffer.from(JSON.stringify(content));
-/** Most documents are never opened: they are kept as what they show, and drawn when somebody reads them. */
-export const newDocument = (call: Call, name: string, content: Content): StoredFile => newFile(call, name, CONTENT, packed(content));
+const serialize = (content: Content) => Buffer.from(JSON.stringify(content));
+/** Most documents are never opened, so only their content is stored. The PDF is created when a user opens it. */
+export const newDocument = (call: Call, name: string, content: Content): StoredFile => newFile(call, name, CONTENT, serialize(content));
 export const keepContent = (call: Call, name: string, content: Content): string =>
   keepFiles(call.store, [newDocument(call, name, content)])[0]!;
 
-const keyOf = (address: string) => address.replace(KEPT_ADDRESS, '');
+const keyOf = (address: string) => address.replace(STORED_FILE, '');
 
-/** Pictures come into a document when it is drawn, as far as they lie here. */
+/** Loads the pictures in a document that are stored in this service. */
 export function withPictures(store: Store, blocks: Block[], origin = ''): Block[] {
-  const found = (picture: Picture): Picture => {
+  const loadPicture = (picture: Picture): Picture => {
     const { address } = picture;
-    const bytes = address.startsWith(KEPT_ADDRESS) ? store.file(keyOf(address))?.bytes : undefined;
+    const bytes = address.startsWith(STORED_FILE) ? store.file(keyOf(address))?.bytes : undefined;
     return { ...picture, address: toClient(address, origin), bytes };
   };
   return blocks.map((block) => {
     if (typeof block === 'string') return block;
-    if ('pictures' in block) return { pictures: block.pictures.map(found) };
-    if ('parties' in block) return { ...block, logo: block.logo && found(block.logo) };
-    return 'notes' in block ? { ...block, signature: block.signature && found(block.signature) } : block;
+    if ('pictures' in block) return { pictures: block.pictures.map(loadPicture) };
+    if ('parties' in block) return { ...block, logo: block.logo && loadPicture(block.logo) };
+    return 'notes' in block ? { ...block, signature: block.signature && loadPicture(block.signature) } : block;
   });
 }
 
-/** A kept file as whoever opens it gets it. `origin`: where this service is found, for the addresses in it. */
-function opened(store: Store, file: StoredFile, origin = ''): StoredFile {
+/**
+ * Converts a document's content to a PDF and returns other files unchanged. `origin` is the address of this service, for links in the PDF.
+ */
+function convertToPdf(store: Store, file: StoredFile, origin = ''): StoredFile {
   if (file.type !== CONTENT) return file;
   const content = JSON.parse(String(file.bytes)) as Content;
   const { title } = content;
@@ -83,42 +84,44 @@ function opened(store: Store, file: StoredFile, origin = ''): StoredFile {
   return { key: file.key, type: 'application/pdf', bytes };
 }
 
-/** In bytes. Documents that show more take longer to draw than others should wait. */
+/** In bytes. PDFs of larger documents are created in a worker thread, so that other requests don't wait. */
 const LARGE_BYTES = 100_000;
-const drawn = beside('drawing', (store, { key, origin }: { key: string; origin: string }) => [opened(store, store.file(key)!, origin)]);
+const convertInThread = inWorkerThread('drawing', (store, { key, origin }: { key: string; origin: string }) => [
+  convertToPdf(store, store.file(key)!, origin),
+]);
 
-/** A kept file for whoever asks for its address. */
+/** Returns a stored file for download. */
 export async function openFile(store: Store, key: string, origin: string): Promise<StoredFile | undefined> {
   const file = store.file(key);
-  if (file?.type === CONTENT && file.bytes.length > LARGE_BYTES) return (await drawn(store, { key, origin }))[0];
-  return file && opened(store, file, origin);
+  if (file?.type === CONTENT && file.bytes.length > LARGE_BYTES) return (await convertInThread(store, { key, origin }))[0];
+  return file && convertToPdf(store, file, origin);
 }
 
 export interface KeptFile extends ArchivedFile {
   type: string;
 }
-/** The kept file of such an address, with its name. */
+/** Returns the stored file with this address, and its name. */
 export function keptFile({ store }: Call, address: string): KeptFile | undefined {
   const key = keyOf(address);
   const file = store.file(key);
-  return file && { name: fileName(key), ...opened(store, file) };
+  return file && { name: fileName(key), ...convertToPdf(store, file) };
 }
-/** The same for a mail. `origin`: where this service is found. Large documents are drawn beside the others. */
+/** Like `keptFile`, for emails. PDFs of large documents are created in a worker thread. `origin` is the address of this service. */
 export async function fileToSend(store: Store, address: string, origin: string): Promise<KeptFile | undefined> {
   const file = await openFile(store, keyOf(address), origin);
   return file && { name: fileName(file.key), ...file };
 }
 
 /**
- * A document such as "invoice-10482-" with a random end; pages read its kind before the first "-".
- * Whoever knows the address may read it, so nobody can guess it.
+ * Stores a document as "invoice-10482-…pdf". Pages read its type from the text before the first "-". The name ends with a random text,
+ * because everybody who knows the address can open the document.
  */
 export const keepDocument = (call: Call, name: string, title: string, lines: Block[], look?: Look): string =>
   keepContent(call, `${name}-${randomUUID()}.pdf`, { title, lines, look });
 
-/** Draws a document anew under the address that it has: a link that was sent before leads to what holds now. */
+/** Replaces the content of a document and keeps its address, so that links that were sent earlier show the current version. */
 export const renewDocument = ({ store }: Call, address: string, title: string, lines: Block[]): void =>
-  store.saveFile({ key: keyOf(address), type: CONTENT, bytes: packed({ title, lines }) });
+  store.saveFile({ key: keyOf(address), type: CONTENT, bytes: serialize({ title, lines }) });
 
 function storeUpload(call: Call): string {
   const { extension, file_to_upload = '' } = read({ extension: text, file_to_upload: text }, call.body);
@@ -127,13 +130,16 @@ function storeUpload(call: Call): string {
   const csv = extension === 'csv' && !bytes.includes(0) && { extension, type: 'text/csv; charset=utf-8' };
   const kind = KINDS.find((item) => item.begin.test(begin)) ?? csv;
   if (!bytes.length || !kind) throw new Refusal('Only pictures, PDF and CSV files can be stored');
-  // pages read the time from the name, which could be guessed
+  // pages read the time of the upload from the name. The random folder prevents guessing the address
   return keepFile(call, `${randomUUID()}/photo_${Date.now()}.${kind.extension}`, kind.type, bytes);
 }
 
 const PICTURE = /\.(jpeg|png|gif|webp)$/;
 
-/** A garage's folder itself, then the pictures in it: whoever knows the address of a document or a report may read it. */
+/**
+ * Returns the garage's folder, followed by its pictures. Documents and reports aren't listed, because everybody who knows their address can
+ * open them.
+ */
 function listFolder(call: Call) {
   const { prefix = '' } = call.query;
   if (!prefix.endsWith('/') || !call.reach.includes(Number(prefix.split('/')[0]))) throw new Refusal(ACCESS_DENIED);

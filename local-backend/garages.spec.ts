@@ -7,7 +7,7 @@ import { startForTest } from './engine/testing';
 
 const { ask, signIn } = startForTest();
 
-test('a property has one value, whoever writes it and whether the id is known or not', async () => {
+test('a property has only one value, whether a request contains its id or not', async () => {
   const { headers } = await signIn('anita', 'properties');
   const item = (property_name: string, property_value: unknown) => ({ garage_id: 1, property_name, property_value });
   const { body: first } = await ask('POST customer/garage/1/property/v1', item('workingDays', '[MONDAY]'), headers);
@@ -23,7 +23,7 @@ test('a property has one value, whoever writes it and whether the id is known or
   expect((await ask('GET customer/garage/1/property/v1/name?property_name=isTagMandatory', undefined, headers)).body).toEqual({});
 });
 
-test('staff may only tell where the garage is and which language it speaks', async () => {
+test("employees can only change the garage's location and language", async () => {
   const { headers } = await signIn('imran', 'staff');
   const { body: stored } = await ask('GET customer/garage/1', undefined, headers);
   expect(
@@ -56,7 +56,7 @@ test.each<[country_code: string, name: string, rates: Record<string, number>, la
   ['IN', 'GST 18%', { CGST: 9, SGST: 9 }],
   ['USA', 'Sales tax', {}],
   ['QA', 'Tax', {}],
-])('a new garage in %s begins with the tax %s, and so do its services', async (country_code, name, rates, language_code) => {
+])('a new garage in %s starts with the tax %s, also for its services', async (country_code, name, rates, language_code) => {
   const { headers, user_id } = await signIn({ mobile_number: '9900112233' }, country_code);
   const input = { garage_name: 'First', country_code, language_code, is_tax_applicable: true };
   const { garage_id } = (await ask<{ garage_id: number }>('POST customer/garage', input, headers)).body;
@@ -68,13 +68,13 @@ test.each<[country_code: string, name: string, rates: Record<string, number>, la
   expect(await read('oms/service')).toMatchObject({ tax_category_id });
 });
 
-describe('what a garage works with', () => {
+describe('the features of a garage', () => {
   const MODULES =
     'isBayEnabled,loyalty,isAmcEnabled,isShiftModuleEnabled,isOrderSubStatusEnabled,isMechanicAssignmentEnabled,isTallyEnabled';
   const NAMES = [...MODULES.split(','), 'isInspectionEnabled', 'defaultPaymentMethodId'];
   const newcomer = { mobile_number: '9900112233' };
 
-  /** The garage of somebody who registers it, and its properties as they are when asked. */
+  /** Registers a garage whose owner has chosen these features. */
   async function register({ ask, signIn }: ReturnType<typeof startForTest>, uses: string) {
     const { headers } = await signIn(newcomer, '');
     const { body } = await ask('POST customer/garage', { uuid: uses, garage_name: uses, country_code: 'IN' }, headers);
@@ -89,7 +89,7 @@ describe('what a garage works with', () => {
     return body;
   }
 
-  test('is on from its first day, inspections where they were chosen; at the next start it gets what it lacks', async () => {
+  test('are on from the start, inspections only if the owner chose them, and missing ones are added when the service restarts', async () => {
     const dataFile = join(mkdtempSync(join(tmpdir(), 'velmora-')), 'test.db');
     const first = startForTest(undefined, dataFile);
     const plain = await register(first, 'Digital appointment booking ');
@@ -109,7 +109,7 @@ describe('what a garage works with', () => {
     const found = Object.fromEntries(
       (await propertiesOf(next, inspecting)).map((property) => [property.property_name, property.property_value]),
     );
-    // whoever wants no usual way of payment has removed it
+    // the default payment method isn't restored, because the garage may have removed it on purpose
     const others = Object.fromEntries([...MODULES.split(','), 'isInspectionEnabled'].map((name) => [name, 'true']));
     expect(found).toEqual({ ...others, isBayEnabled: 'false' });
     await next.app.close();

@@ -12,18 +12,18 @@ function createGarage(call: Call) {
   checkFounder(call.user);
   checkRegistration(call, call.user);
   const input = Garage.read(call.body);
-  // whoever never got the answer asks again
+  // a client that didn't receive the response repeats the request
   const existing = input.uuid && call.store.all(Garage, { uuid: input.uuid, created_by: call.user.user_id })[0];
   if (existing) return existing;
   checkWhole(Garage, input);
-  const standard = { inventory_enabled: true, part_issuance_enabled: false, active: true };
+  const defaults = { inventory_enabled: true, part_issuance_enabled: false, active: true };
   const founder = { created_at: utcNow(), created_by: call.user.user_id, created_by_name: call.user.display_name };
-  const created = call.store.add(Garage, { ...standard, ...founder, ...input });
-  const within = { ...call, garage_ids: [created.garage_id], reach: [created.garage_id] };
-  // a garage founded by itself is a group of one
-  const registered = change(within, Garage, created, { garage_group_id: created.garage_id });
-  equip(within, registered);
-  openCatalogue(within, registered);
+  const created = call.store.add(Garage, { ...defaults, ...founder, ...input });
+  const inNewGarage = { ...call, garage_ids: [created.garage_id], reach: [created.garage_id] };
+  // a new garage is a group of its own
+  const registered = change(inNewGarage, Garage, created, { garage_group_id: created.garage_id });
+  equip(inNewGarage, registered);
+  openCatalogue(inNewGarage, registered);
   return registered;
 }
 
@@ -34,16 +34,16 @@ function updateGarage(call: Call) {
   const input = Garage.read(call.body);
   const changed = Object.keys(input).filter((member) => input[member as keyof Garage] !== stored[member as keyof Garage]);
   if (!hasRole(call.user, OWNER) && changed.some((member) => !OPEN_TO_ALL.includes(member))) throw new Refusal(ACCESS_DENIED);
-  const issuing = input.part_issuance_enabled && !stored.part_issuance_enabled;
-  return change(call, Garage, stored, { ...input, ...(issuing && { part_issuance_enabled_date: utcNow() }) });
+  const startsIssuing = input.part_issuance_enabled && !stored.part_issuance_enabled;
+  return change(call, Garage, stored, { ...input, ...(startsIssuing && { part_issuance_enabled_date: utcNow() }) });
 }
 
-function keepAnswers(call: Call): void {
+function storeAnswers(call: Call): void {
   const { garage_id } = add(call, Answers, Answers.read(call.body));
   switchOn(call.store, garage_id!);
 }
 
-/** The branches of the group that the address names, if the user works in it. */
+/** The branches of the group in the path. Refused if the user doesn't belong to the group. */
 export function branches(call: Call): Garage[] {
   const found = call.store.all(Garage, { group_id: Number(call.params['group_id']) });
   if (!found.every(({ garage_id }) => call.reach.includes(garage_id))) throw new Refusal(ACCESS_DENIED);
@@ -61,7 +61,7 @@ export const garages: Requests = {
   'POST customer/garage': anyGarage(createGarage),
   'PUT customer/garage/:g': updateGarage,
   'GET customer/garage/:g/group/:group_id': acrossGroup(list(otherBranches)),
-  'POST customer/garage/:g/extra_information': keepAnswers,
+  'POST customer/garage/:g/extra_information': storeAnswers,
   'PUT customer/garage/:g/remark': (call) => void change(call, Garage, garageOf(call), { remark: Garage.read(call.body).remark }),
 
   'GET customer/garage/:g/property/v1/names': (call) =>

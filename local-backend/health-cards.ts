@@ -10,7 +10,7 @@ import { Checklist } from './records/inspections';
 import { ofOrder } from './records/order-view';
 import { Order } from './records/orders';
 
-/** A checklist filled in for an order: when the vehicle comes, when it leaves, or about its health. */
+/** A checklist that was filled in for an order: when the vehicle arrives, when it leaves, or about its condition. */
 const HealthCard = defineRecord(
   'health card',
   'health_card_id',
@@ -18,14 +18,14 @@ const HealthCard = defineRecord(
     ...numbers('customer_id odometer user_vehicle_id'),
     check_list: anything,
     image_urls: listOf(text),
-    // a stored card keeps its order and its kind
+    // only read when a card is created
     ...ignored('purchase_order_id check_list_type_enum'),
   },
   { order_id: number, ...texts('check_list_type health_card_link') },
 );
 type HealthCard = RecordOf<typeof HealthCard>;
 
-// the repair order's id travels under this name
+// clients send the id of the repair order as `purchase_order_id`
 const orderIn = ({ body }: Call) => read(numbers('purchase_order_id'), body).purchase_order_id;
 
 function kindOf(call: Call): string {
@@ -34,9 +34,9 @@ function kindOf(call: Call): string {
   return check_list_type_enum ?? call.store.get(Checklist, check_list_id)?.check_list_type_enum ?? 'HEALTH_CARD';
 }
 
-const filled = { groups: listOf(record({ group_name: text, tasks: listOf(record(texts('task_desc value remark image_url'))) })) };
-function printed(call: Call, card: HealthCard): HealthCard {
-  const { groups = [] } = read(filled, card.check_list ?? {});
+const checklistMembers = { groups: listOf(record({ group_name: text, tasks: listOf(record(texts('task_desc value remark image_url'))) })) };
+function printCard(call: Call, card: HealthCard): HealthCard {
+  const { groups = [] } = read(checklistMembers, card.check_list ?? {});
   const { external_order_id, customer_id, user_car_id } = call.store.get(Order, card.order_id ?? 0) ?? {};
   const { t } = languageOf(call);
   const health_card_link = keepDocument(call, `healthcard-${card.health_card_id}`, t('Vehicle check'), [
@@ -49,7 +49,7 @@ function printed(call: Call, card: HealthCard): HealthCard {
       },
       ...picturesOf(tasks),
     ]),
-    // of the whole vehicle
+    // pictures of the whole vehicle
     ...picturesOf([{ image_url: card.image_urls?.join() }]),
   ]);
   return change(call, HealthCard, card, { health_card_link });
@@ -58,10 +58,10 @@ function printed(call: Call, card: HealthCard): HealthCard {
 export const healthCards: Requests = {
   'POST oms/healthcard': ofOrder(
     (call, { order_id }) =>
-      printed(call, add(call, HealthCard, { ...HealthCard.read(call.body), order_id, check_list_type: kindOf(call) })),
+      printCard(call, add(call, HealthCard, { ...HealthCard.read(call.body), order_id, check_list_type: kindOf(call) })),
     orderIn,
   ),
-  'PUT oms/healthcard/:id': (call) => printed(call, { ...find(call, HealthCard, call.params['id']), ...HealthCard.read(call.body) }),
+  'PUT oms/healthcard/:id': (call) => printCard(call, { ...find(call, HealthCard, call.params['id']), ...HealthCard.read(call.body) }),
   'GET oms/healthcard/v2': ofOrder(
     ({ store }, { order_id }) => store.all(HealthCard, { order_id }).reverse(),
     ({ query }) => query['order_id'],

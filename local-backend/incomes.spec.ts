@@ -5,7 +5,7 @@ const { addAsha, addCashback, send, read } = await startReports('2031-03-05T10:0
 const [yesterday, today] = [4, 5].map((date) => [`2031-03-0${date - 1}T18:30:00`, `2031-03-0${date}T18:29:59`] as const);
 
 const customer_id = await addAsha();
-// who pays with it earns points
+// orders with this code earn points
 const discount_code_id = await addCashback();
 const polish = (quantity: number) => ({ service_id: 1, service_name: 'Polish', quantity, unit_price: 200 });
 const bill = async (quantity: number, more = {}, invoice_date?: string) => {
@@ -29,7 +29,7 @@ await pay(paidWithPoints, 150);
 test.each([
   ['yesterday', yesterday!, 1, 400],
   ['today', today!, 2, 300],
-])('income by invoices adds up what came in for the listed ones: %s', async (_, [from, to], count, income) => {
+])('income by invoice date is the sum of the payments for the listed invoices: %s', async (_, [from, to], count, income) => {
   const listed = await send<{ orders: { order_id: number; payments: { amount: number; payment_channel: string }[] }[] }>(
     `GET oms/invoice/report/income/1/v3?type=INVOICE&date_from=${from}&date_to=${to}`,
   );
@@ -42,7 +42,7 @@ test.each([
   expect(await send('POST oms/payment/garage/1', { order_ids: ids })).toEqual({ total_income: income });
 });
 
-test('what a customer brought is money less what went back, and the file of their orders agrees', async () => {
+test("a customer's total is the money paid less refunds, and agrees with the file of their orders", async () => {
   expect(await send(`GET oms/payment/customer/${customer_id}/summary?garage_id=1`)).toMatchObject({ total_paid: 700, total_due: 250 });
   const { link } = await send<{ link: string }>(
     `GET oms/order/csv?garage_id=1&customer_id=${customer_id}&status=PAYMENT_DONE,COMPLETED,PAYMENT_DUE`,

@@ -5,7 +5,7 @@ import { round } from '#rules/money/rounding';
 import { list, page, type Requests } from './engine/answers';
 import { find, zoneOf, type Call } from './engine/call';
 import { since, until } from './engine/filters';
-import { indexEntries, findable, lookThrough, search } from './engine/search';
+import { indexEntries, findable, addToIndex, search } from './engine/search';
 import { listOf, number, read } from './engine/records';
 import { utcToLocal } from './engine/times';
 import { keepFile } from './files';
@@ -20,17 +20,17 @@ import { Payment } from './records/payments';
 import { UserCar } from './records/vehicles';
 import { csvOf, table } from './report-tables/table';
 
-const received = search(Payment, { date_from: since('transaction_date'), date_to: until('transaction_date') });
-const billed = search(Invoice, { date_from: since(BILLED_AT), date_to: until(BILLED_AT) });
-/** Points were money when they were earned: what is paid with them comes in no second time. */
+const findPayments = search(Payment, { date_from: since('transaction_date'), date_to: until('transaction_date') });
+const findInvoices = search(Invoice, { date_from: since(BILLED_AT), date_to: until(BILLED_AT) });
+/** Payments with points don't count as income, because the money was already counted when the points were earned. */
 export const incomeSum = (payments: readonly PaidAmount[]) => ({ total_income: keptOf(payments).money });
 
-lookThrough(Payment, 'order_id', 'amount', 'payment_channel');
-lookThrough(Invoice, 'order_id', 'is_void');
+addToIndex(Payment, 'order_id', 'amount', 'payment_channel');
+addToIndex(Invoice, 'order_id', 'is_void');
 
-/** The orders that were paid, or billed, in a period, each with its payments. */
+/** The orders with a payment or an invoice in the period. */
 const ordersWithIncome = findable(Order, (call) => {
-  const found = call.query['type'] === 'INVOICE' ? billed.find(call).filter(({ is_void }) => !is_void) : received.find(call);
+  const found = call.query['type'] === 'INVOICE' ? findInvoices.find(call).filter(({ is_void }) => !is_void) : findPayments.find(call);
   return [...new Set(found.map(({ order_id }) => order_id!))].flatMap((id) => call.store.indexEntry(Order, id) ?? []);
 });
 const withPayments = (order: Order, call: Call) =>
@@ -49,7 +49,7 @@ function summaryOf(call: Call) {
   };
 }
 
-/** A file with the orders that a customer or an insurer has in these statuses, each less what went back. */
+/** Creates a CSV file of the orders, with the amounts of the customer or the insurer, less refunds. */
 function ordersTable(call: Call, orders: Order[], side: InvoiceType): { link: string } {
   const { t } = languageOf(call);
   const rows = orders.map((order) => {
@@ -63,25 +63,25 @@ function ordersTable(call: Call, orders: Order[], side: InvoiceType): { link: st
   const file = csvOf(call, table('Order, Date, Customer, Vehicle, Status, Total, Paid, Due', rows));
   return { link: keepFile(call, `orders-${randomUUID()}.csv`, 'text/csv; charset=utf-8', Buffer.from(file)) };
 }
-const inStatus = ({ query }: Call, orders: Order[]) =>
+const withStatus = ({ query }: Call, orders: Order[]) =>
   orders.filter(({ order_status = '' }) => query['status']?.split(',').includes(order_status));
 
 export const incomes: Requests = {
   'GET oms/payment/customer/:id/summary': summaryOf,
   'GET oms/order/csv': (call) => {
     const { user_id: customer_id } = find(call, Customer, call.query['customer_id']);
-    return ordersTable(call, inStatus(call, call.store.all(Order, { customer_id })), 'CUSTOMER');
+    return ordersTable(call, withStatus(call, call.store.all(Order, { customer_id })), 'CUSTOMER');
   },
   'GET oms/order/insurance/csv': (call) => {
     const insurance_company_id = Number(call.query['insurance_id']);
-    return ordersTable(call, inStatus(call, insuredOrders(call, insurance_company_id)), 'INSURANCE');
+    return ordersTable(call, withStatus(call, insuredOrders(call, insurance_company_id)), 'INSURANCE');
   },
   'POST oms/payment/garage/:g': (call) => {
     const { order_ids = [] } = read({ order_ids: listOf(number) }, call.body);
     const requested = new Set(order_ids);
     return incomeSum([...indexEntries(call, Payment, ({ order_id = 0 }) => requested.has(order_id))]);
   },
-  'GET oms/payment/garage/:g/income/v2': (call) => incomeSum(received.find(call)),
+  'GET oms/payment/garage/:g/income/v2': (call) => incomeSum(findPayments.find(call)),
   'GET oms/invoice/report/income/:g/v3': page('orders', ordersWithIncome, withPayments),
   'GET oms/invoice/report/income': (call) => {
     const { from = '', to = '', fields } = call.query;

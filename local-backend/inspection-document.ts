@@ -2,10 +2,10 @@ import type { ItemType } from '#backend/words';
 import { findingText } from '#rules/inspections/checkpoint-options';
 import { proposedTotal } from '#rules/inspections/proposed-total';
 import { addedTaxNote } from '#rules/tax/added-tax';
-import { addingUp, formatAmount, formatExact, printedRate } from '#rules/money/rounding';
+import { roundToSum, formatAmount, formatExact, printedRate } from '#rules/money/rounding';
 import { change, garageOf, type Call } from './engine/call';
 import { keepDocument, renewDocument } from './files';
-import { ratesHoldTax } from './garage-properties';
+import { ratesIncludeTax } from './garage-properties';
 import { type Language, languageOf } from './language';
 import type { Notes, Sums } from './pdf/notes';
 import type { Block } from './pdf/pdf';
@@ -14,13 +14,13 @@ import type { Section } from './pdf/table';
 import { columns, letterhead, notes, sums } from './printed';
 import { Inspection } from './records/inspections';
 
-/** What was found at a checkpoint, and what is proposed for it. */
+/** A checkpoint with the result and the items proposed for it. */
 export interface Finding {
   task_desc?: string;
   value?: string;
   garage_note?: string;
   customer_note?: string;
-  /** Addresses, joined by ",". */
+  /** Addresses of pictures, separated by commas. */
   image_url?: string;
   inspection_task_item_map?: {
     item_type?: string;
@@ -37,7 +37,7 @@ export interface Findings {
   tasks: Finding[];
 }
 
-/** What was photographed at checkpoints. */
+/** The pictures that were taken at the checkpoints. */
 export function picturesOf(tasks: Pick<Finding, 'task_desc' | 'image_url'>[]): Pictures[] {
   const pictures = tasks.flatMap(({ task_desc: caption = '', image_url = '' }) =>
     image_url
@@ -48,7 +48,7 @@ export function picturesOf(tasks: Pick<Finding, 'task_desc' | 'image_url'>[]): P
   return pictures.length ? [{ pictures }] : [];
 }
 
-function checked({ t }: Language, { group_name = '', tasks }: Findings): Block[] {
+function checkpointBlocks({ t }: Language, { group_name = '', tasks }: Findings): Block[] {
   const notesOf = ({ garage_note, customer_note }: Finding) => [garage_note, customer_note].filter(Boolean).join('\n');
   const hasNotes = tasks.some(notesOf);
   const table = {
@@ -66,12 +66,15 @@ function taxNote(call: Call, tasks: Finding[]): Notes[] {
   const types = tasks.flatMap(({ inspection_task_item_map = [] }) =>
     inspection_task_item_map.map(({ item_type }) => item_type as ItemType),
   );
-  const note = garageOf(call).is_tax_applicable && addedTaxNote(types, ratesHoldTax(call));
+  const note = garageOf(call).is_tax_applicable && addedTaxNote(types, ratesIncludeTax(call));
   return note ? [notes(call, [['', languageOf(call).t(note)]])] : [];
 }
 
-/** What the customer decides on. The amounts add up to the total, which is missing as long as something has no price. */
-function proposed(call: Call, tasks: Finding[]): (Section | Sums)[] {
+/**
+ * The services and parts that the customer approves or rejects. The rounded amounts add up to the total, which is missing if an item has no
+ * price.
+ */
+function proposalBlocks(call: Call, tasks: Finding[]): (Section | Sums)[] {
   const { t } = languageOf(call);
   const items = tasks.flatMap(({ task_desc = '', inspection_task_item_map = [] }) =>
     inspection_task_item_map.map(({ item_name = '', quantity = 0, estimated_cost: cost, is_approved, rejection_id, reason }) => {
@@ -82,8 +85,8 @@ function proposed(call: Call, tasks: Finding[]): (Section | Sums)[] {
   );
   if (!items.length) return [];
   const total = proposedTotal(items);
-  const exact = items.map(({ quantity, cost = 0, isRejected }) => (isRejected ? 0 : quantity * cost));
-  const amounts = addingUp(total ?? exact.reduce((sum, amount) => sum + amount, 0), exact);
+  const exactAmounts = items.map(({ quantity, cost = 0, isRejected }) => (isRejected ? 0 : quantity * cost));
+  const amounts = roundToSum(total ?? exactAmounts.reduce((sum, amount) => sum + amount, 0), exactAmounts);
   const hasAnswers = items.some(({ answer }) => answer);
   const texts = [t('Service or part'), t('For'), ...(hasAnswers ? [t('Answer')] : [])];
   return [
@@ -103,7 +106,10 @@ function proposed(call: Call, tasks: Finding[]): (Section | Sums)[] {
   ];
 }
 
-/** Prints what the customer decides on. Once there is a document, it is drawn anew where it lies: a link that was sent before shows this. */
+/**
+ * Creates the document for the customer's decision. An existing document keeps its address, so that links that were sent earlier show the
+ * current version.
+ */
 export function printInspection(call: Call, inspection: Inspection, groups: Findings[]): Inspection {
   const { created_at: date, customer_id, vehicle_id: user_car_id, inspection_number, inspection_pdf } = inspection;
   const language = languageOf(call);
@@ -111,9 +117,9 @@ export function printInspection(call: Call, inspection: Inspection, groups: Find
   const found = groups.flatMap(({ tasks }) => tasks);
   const lines = [
     letterhead(call, { date, customer_id, user_car_id }),
-    ...proposed(call, found),
+    ...proposalBlocks(call, found),
     ...taxNote(call, found),
-    ...groups.flatMap((group) => checked(language, group)),
+    ...groups.flatMap((group) => checkpointBlocks(language, group)),
   ];
   if (!inspection_pdf)
     return change(call, Inspection, inspection, { inspection_pdf: keepDocument(call, `inspection-${inspection_number}`, title, lines) });

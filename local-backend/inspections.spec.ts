@@ -9,11 +9,11 @@ interface Inspection {
   inspection_groups: { group_id: number; group_name: string; inspection_tasks: { task_id: number; task_desc: string }[] }[];
 }
 
-// customers reach it: what is sent has links
+// messages contain links only if customers can reach the service at a public address
 const { app, ask, signIn } = startForTest(undefined, undefined, { address: 'https://garage.example' });
 const { headers } = await signIn('anita');
 
-test('an inspection grows out of a checklist, keeps its wording, and only the customer approves it', async () => {
+test('an inspection copies the texts of its checklist, and only the customer can approve it', async () => {
   const { body: checklists } = await ask<Checklist[]>('GET oms/checklist/v2?garage_id=1&checklist_type=INSPECTION', undefined, headers);
   const sections = checklists[0]!.check_list_group_list;
   const inspection_groups = sections.map(({ id, group_name, check_list_task_list }) => ({
@@ -27,19 +27,19 @@ test('an inspection grows out of a checklist, keeps its wording, and only the cu
     headers,
   );
   const [{ vehicle_id } = {}] = latest.inspection_list;
-  const { body: made } = await ask<Inspection>(
+  const { body: created } = await ask<Inspection>(
     'POST oms/inspection',
     { garage_id: 1, vehicle_id, status: 'DRAFT', inspection_groups },
     headers,
   );
-  expect(made).not.toHaveProperty('inspection_pdf');
-  expect(made.inspection_groups.map(({ inspection_tasks }) => inspection_tasks.length)).toEqual([4, 4, 4]);
+  expect(created).not.toHaveProperty('inspection_pdf');
+  expect(created.inspection_groups.map(({ inspection_tasks }) => inspection_tasks.length)).toEqual([4, 4, 4]);
 
-  const { group_id, inspection_tasks } = made.inspection_groups[1]!;
+  const { group_id, inspection_tasks } = created.inspection_groups[1]!;
   const item = { item_id: 7, item_type: 'PART', item_name: 'Exhaust', quantity: 1, is_approved: false };
   const changed = { ...inspection_tasks[2]!, task_desc: 'Other', value: 'red', inspection_task_item_map: [item] };
   const update = { status: 'CREATED', inspection_groups: [{ inspection_group_id: group_id, inspection_task_requests: [changed] }] };
-  const address = `PUT oms/inspection/${made.inspection_id}`;
+  const address = `PUT oms/inspection/${created.inspection_id}`;
   const { body: updated } = await ask<Inspection & { inspection_pdf: string }>(address, update, headers);
   expect(updated).toMatchObject({ status: 'CREATED', inspection_number: latest.inspection_list[0]!.inspection_number + 1 });
   expect(updated.inspection_pdf).toMatch(/^https:.*\/files\/1\/inspection-\d+-[\da-f-]{36}\.pdf$/);
@@ -52,18 +52,18 @@ test('an inspection grows out of a checklist, keeps its wording, and only the cu
   });
 
   expect((await ask(address, { status: 'APPROVED' }, headers)).status).toBe(400);
-  await ask(`POST _test/inspection/${made.inspection_id}/approve`, {}, headers);
+  await ask(`POST _test/inspection/${created.inspection_id}/approve`, {}, headers);
   const { body } = await ask<{ inspection_list: unknown[] }>('GET oms/inspection?garage_id=1&statuses=APPROVED', undefined, headers);
-  expect(body.inspection_list).toContainEqual(expect.objectContaining({ inspection_id: made.inspection_id }));
-  expect((await ask(`PUT oms/inspection/cancel/${made.inspection_id}`, undefined, headers)).status).toBe(400);
-  // there is no number to send it to
-  expect((await ask(`POST oms/inspection/notify/${made.inspection_id}`, {}, headers)).status).toBe(400);
+  expect(body.inspection_list).toContainEqual(expect.objectContaining({ inspection_id: created.inspection_id }));
+  expect((await ask(`PUT oms/inspection/cancel/${created.inspection_id}`, undefined, headers)).status).toBe(400);
+  // the customer has no phone number
+  expect((await ask(`POST oms/inspection/notify/${created.inspection_id}`, {}, headers)).status).toBe(400);
 });
 
-/** One pixel, which may be transparent. Without its end, nobody can read it. */
+/** A picture of one pixel with transparency. It is unreadable if its end is missing. */
 const PIXEL = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
 
-test('the customer is sent a document to decide on, which shows each finished edit at the address that was sent', async () => {
+test("the customer gets a link to the inspection's document, which always shows the latest finished version", async () => {
   const keep = async (file_to_upload: string) =>
     (await ask<string>('POST document/image/upload?garage_id=1', { file_to_upload, extension: 'png' }, headers)).body;
   const [photo, damaged] = [await keep(PIXEL), await keep(PIXEL.slice(0, 60))];
@@ -87,8 +87,8 @@ test('the customer is sent a document to decide on, which shows each finished ed
 
   const notify = 'is_notification_required=true';
   type Made = Inspection & { inspection_pdf: string; user_vehicle: { display_name: string } };
-  const { body: made } = await ask<Made>(`POST oms/inspection?garage_id=1&${notify}`, sheet(proposal), headers);
-  const { inspection_id, inspection_pdf, user_vehicle } = made;
+  const { body: created } = await ask<Made>(`POST oms/inspection?garage_id=1&${notify}`, sheet(proposal), headers);
+  const { inspection_id, inspection_pdf, user_vehicle } = created;
   const { body: outbox } = await ask<{ data: string }[]>('GET _test/outbox', undefined, headers);
   for (const words of [inspection_pdf, user_vehicle.display_name, 'Shree Ganesh Motors']) expect(outbox[0]!.data).toContain(words);
 
@@ -105,7 +105,7 @@ test('the customer is sent a document to decide on, which shows each finished ed
   expect(lines.join()).not.toContain(photo);
   expect((await read()).toString('latin1')).toContain('/Subtype /Image');
 
-  const { task_id } = made.inspection_groups[0]!.inspection_tasks[0]!;
+  const { task_id } = created.inspection_groups[0]!.inspection_tasks[0]!;
   const dearer = { inspection_task_item_map: [{ ...proposal, estimated_cost: 1300, is_approved: true }] };
   await ask(`PUT oms/inspection/task/${task_id}`, dearer, headers);
   expect(linesOfPdf(await read())).toContain('Brake pads Brakes Approved 2 1,300.00 2,600.00');
@@ -113,7 +113,7 @@ test('the customer is sent a document to decide on, which shows each finished ed
   expect(again.inspection_pdf).toBe(inspection_pdf);
 });
 
-test('an inspection that belongs to an order stays there', async () => {
+test('an inspection that has become an order keeps its status', async () => {
   const { body } = await ask<{ inspection_list: Inspection[] }>('GET oms/inspection?garage_id=1&statuses=CONVERTED', undefined, headers);
   const { inspection_id } = body.inspection_list[0]!;
   expect((await ask(`PUT oms/inspection/${inspection_id}`, { status: 'CREATED' }, headers)).status).toBe(400);

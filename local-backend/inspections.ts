@@ -2,7 +2,7 @@ import { notify, sendTo } from './engagement';
 import { changes, creates, deletes, list, open, page, type Requests } from './engine/answers';
 import { add, change, find, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
-import { among, holds, type Filters } from './engine/filters';
+import { among, contains, type Filters } from './engine/filters';
 import { search } from './engine/search';
 import { anything, flag, ignored, defineRecord, listOf, number, numbers, read, record, text, texts, type RecordOf } from './engine/records';
 import { utcNow } from './engine/times';
@@ -27,13 +27,13 @@ const checklistBody = {
   groups: listOf(record({ group_name: text, tasks: listOf(record({ task_desc: text, data_type: text, options: text, value: text })) })),
 };
 
-export function checklistView(one: RecordOf<typeof Checklist>, { store }: Call) {
-  const sections = store.all(Section, { checklist_id: one.checklist_id }).reverse();
+export function checklistView(checklist: RecordOf<typeof Checklist>, { store }: Call) {
+  const sections = store.all(Section, { checklist_id: checklist.checklist_id }).reverse();
   const check_list_group_list = sections.map((group) => ({
     ...group,
     check_list_task_list: store.all(Checkpoint, { section_id: group.id }).reverse(),
   }));
-  return { ...one, check_list_group_list };
+  return { ...checklist, check_list_group_list };
 }
 
 export function createChecklist(call: Call, body: unknown) {
@@ -46,10 +46,10 @@ export function createChecklist(call: Call, body: unknown) {
   return checklistView(created, call);
 }
 
-const parent = (call: Call) => find(call, Checklist, call.params['checklist_id']);
-const whole = (call: Call) => checklistView(parent(call), call);
+const findChecklist = (call: Call) => find(call, Checklist, call.params['checklist_id']);
+const fullChecklist = (call: Call) => checklistView(findChecklist(call), call);
 
-function oneChecklist(call: Call) {
+function findChecklistGroups(call: Call) {
   const found = search(Checklist, { type: among('check_list_type') })(call)[0];
   if (!found) return {};
   const { check_list_group_list, ...rest } = checklistView(found, call);
@@ -59,7 +59,7 @@ function oneChecklist(call: Call) {
 
 const Group = defineRecord('inspection group', 'group_id', { group_name: text }, { inspection_id: number });
 
-// a checkpoint's wording comes with the inspection and stays; what was found may change
+// the text of a checkpoint is copied from the checklist and never changes, unlike the results
 const wording = texts('task_desc data_type options customer_note');
 const proposal = record({
   ...texts('item_type item_name reason'),
@@ -75,7 +75,10 @@ const Task = defineRecord(
 
 type Task = RecordOf<typeof Task>;
 
-/** Refuses to propose or approve nothing of something: no order would get it. What was stored so before may stay. */
+/**
+ * Refuses items with a quantity of 0 or less, because they would be missing in the order. Items that are already stored like this are
+ * accepted.
+ */
 function checkQuantities({ inspection_task_item_map: items = [] }: Partial<Task>, stored?: Task): void {
   const isSame = (values: (typeof items)[number]) => (other: typeof values) =>
     values.item_id === other.item_id && values.quantity === other.quantity && !values.is_approved === !other.is_approved;
@@ -83,9 +86,9 @@ function checkQuantities({ inspection_task_item_map: items = [] }: Partial<Task>
   if (refused) throw new Refusal(`The quantity of ${refused.item_name} must be greater than 0`);
 }
 
-function taskView({ inspection_task_item_map = [], ...one }: Task) {
+function taskView({ inspection_task_item_map = [], ...rest }: Task) {
   const inspection_task_item_maps = inspection_task_item_map.map(({ is_approved, ...item }) => ({ ...item, approved: is_approved }));
-  return { ...one, inspection_task_item_maps };
+  return { ...rest, inspection_task_item_maps };
 }
 
 export function inspectionView(inspection: Inspection, call: Call) {
@@ -103,7 +106,10 @@ export function inspectionView(inspection: Inspection, call: Call) {
   };
 }
 
-/** Stores the sheet. A new one comes with the ids of its checklist, which open no group or checkpoint of an inspection. */
+/**
+ * Stores the groups and checkpoints of an inspection. A new inspection contains ids of its checklist, for which new groups and checkpoints
+ * are created.
+ */
 function saveSheet(call: Call, { inspection_id, status }: Inspection): void {
   const { inspection_groups = [] } = read({ inspection_groups: listOf(anything) }, call.body);
   for (const input of inspection_groups) {
@@ -112,20 +118,20 @@ function saveSheet(call: Call, { inspection_id, status }: Inspection): void {
     const existing = call.store.get(Group, inspection_group_id);
     const { group_id } = existing?.inspection_id === inspection_id ? existing : add(call, Group, { group_name, inspection_id });
     for (const checked of inspection_task_requests) {
-      const words = read(wording, checked);
+      const copiedTexts = read(wording, checked);
       const { task_id = 0 } = read({ task_id: number, ...ignored('group_id inspection_task_item_maps') }, checked);
       const existing = call.store.get(Task, task_id);
       const stored = existing?.group_id === group_id ? existing : undefined;
       const found = Task.read(checked);
       if (status !== 'DRAFT') checkQuantities(found, stored);
       if (stored) change(call, Task, stored, found);
-      else add(call, Task, { ...words, ...found, group_id });
+      else add(call, Task, { ...copiedTexts, ...found, group_id });
     }
   }
 }
 
-/** The document shows what was finished: a draft doesn't change it. */
-function printed(call: Call, inspection: Inspection): Inspection {
+/** Updates the inspection's document, unless the inspection is a draft. */
+function updateDocument(call: Call, inspection: Inspection): Inspection {
   if (inspection.status === 'DRAFT') return inspection;
   const groups = call.store.all(Group, { inspection_id: inspection.inspection_id }).reverse();
   return printInspection(
@@ -135,13 +141,14 @@ function printed(call: Call, inspection: Inspection): Inspection {
   );
 }
 
-/** Sends the customer the document, where there is one. */
-function tellOwner(call: Call, { customer_id, vehicle_id, inspection_id, inspection_pdf }: Inspection, tell = notify): void {
-  if (inspection_pdf) tell(call, customer_id, 'INSPECTION', () => letter(call, 'INSPECTION', { customer_id, vehicle_id, inspection_id }));
+/** Sends the customer a message about the document, if there is one. */
+function tellOwner(call: Call, { customer_id, vehicle_id, inspection_id, inspection_pdf }: Inspection, sendMessage = notify): void {
+  if (inspection_pdf)
+    sendMessage(call, customer_id, 'INSPECTION', () => letter(call, 'INSPECTION', { customer_id, vehicle_id, inspection_id }));
 }
 
-function saved(call: Call, inspection: Inspection) {
-  const stored = printed(call, inspection);
+function finishSaving(call: Call, inspection: Inspection) {
+  const stored = updateDocument(call, inspection);
   tellOwner(call, stored);
   return inspectionView(stored, call);
 }
@@ -157,10 +164,10 @@ export function createInspection(call: Call) {
   const inspection_number = (latest?.inspection_number ?? 0) + 1;
   const created = add(call, Inspection, { status: 'CREATED', ...Inspection.read(call.body), inspection_number });
   saveSheet(call, created);
-  return saved(call, created);
+  return finishSaving(call, created);
 }
 
-/** An inspection that became an order doesn't go back: only the order's end is its own. */
+/** Refuses to approve an inspection for the customer, or to change the status of one that has become an order. */
 function checkStatus({ status }: Inspection, input = status): void {
   if (input === 'APPROVED' && status !== input) throw new Refusal('Only the customer can approve an inspection');
   if (status === 'CONVERTED' && input !== status) throw new Refusal('This inspection belongs to a repair order');
@@ -172,83 +179,83 @@ function updateInspection(call: Call) {
   checkStatus(stored, input.status);
   const changed = change(call, Inspection, stored, input);
   saveSheet(call, changed);
-  return saved(call, changed);
+  return finishSaving(call, changed);
 }
 
-/** A single checkpoint: what was decided or noted there once the inspection was finished. */
+/** Changes a single checkpoint, for example to add a decision or a note after the inspection is finished. */
 function updateCheckpoint(call: Call) {
   const stored = find(call, Task, call.params['id']);
   const input = Task.read(call.body);
   checkQuantities(input, stored);
   const changed = change(call, Task, stored, input);
   const { inspection_id } = find(call, Group, changed.group_id);
-  // whoever stores the whole inspection hears that it is another one
-  printed(call, change(call, Inspection, find(call, Inspection, inspection_id), {}));
+  // also sets the inspection's `updated_at`, so that a colleague who saves the whole inspection is told about this change
+  updateDocument(call, change(call, Inspection, find(call, Inspection, inspection_id), {}));
   return taskView(changed);
 }
 
 function sendLink(call: Call): void {
   const inspection = find(call, Inspection, call.params['id']);
   if (inspection.status === 'DRAFT') throw new Refusal("This inspection isn't finished yet");
-  tellOwner(call, inspection.inspection_pdf ? inspection : printed(call, inspection), sendTo);
+  tellOwner(call, inspection.inspection_pdf ? inspection : updateDocument(call, inspection), sendTo);
 }
 
 function cancelInspection(call: Call): void {
   const stored = find(call, Inspection, call.params['id']);
   const status = 'CANCELLED';
   checkStatus(stored, status);
-  // a list that was loaded before the approval still offers to cancel
+  // lists that were loaded before the approval still offer to cancel the inspection
   if (stored.status === 'APPROVED') throw new Refusal('The customer has approved this inspection');
   change(call, Inspection, stored, { status, cancel_reason: call.query['cancel_reason'] });
 }
 
-/** Why something that was proposed was taken off the order again. */
+/** Stores why a proposed item was removed from the order. */
 function rejectItem(call: Call): void {
   const requested = {
     ...numbers('inspection_id item_id rejection_id'),
     ...texts('item_type reason'),
     ...ignored('inspection_task_id order_id'),
   };
-  const { inspection_id, item_id, item_type, ...why } = read(requested, call.body);
-  const isMeant = (item: { item_id?: number; item_type?: string }) => item.item_id === item_id && item.item_type === item_type;
+  const { inspection_id, item_id, item_type, ...rejection } = read(requested, call.body);
+  const isRejectedItem = (item: { item_id?: number; item_type?: string }) => item.item_id === item_id && item.item_type === item_type;
   const inspection = find(call, Inspection, inspection_id);
   for (const { group_id } of call.store.all(Group, { inspection_id: inspection.inspection_id }))
     for (const checked of call.store.all(Task, { group_id })) {
       const items = checked.inspection_task_item_map ?? [];
-      if (!items.some(isMeant)) continue;
+      if (!items.some(isRejectedItem)) continue;
       change(call, Task, checked, {
-        inspection_task_item_map: items.map((item) => (isMeant(item) ? { ...item, ...why, is_approved: false } : item)),
+        inspection_task_item_map: items.map((item) => (isRejectedItem(item) ? { ...item, ...rejection, is_approved: false } : item)),
       });
     }
-  printed(call, inspection);
+  updateDocument(call, inspection);
 }
 
 function notesUsed(call: Call) {
-  const found = search(Task, { search_string: holds('garage_note') })(call).flatMap(({ garage_note }) => garage_note || []);
+  const found = search(Task, { search_string: contains('garage_note') })(call).flatMap(({ garage_note }) => garage_note || []);
   return [...new Set(found)];
 }
 
 export const inspections: Requests = {
   'GET oms/checklist/all': list(search(Checklist), (item, call) => (call.query['include_details'] ? checklistView(item, call) : item)),
   'GET oms/checklist/v2': list(search(Checklist, { checklist_type: among('check_list_type_enum') }), checklistView),
-  'GET oms/checklist': oneChecklist,
+  'GET oms/checklist': findChecklistGroups,
   'POST oms/checklist': (call) => createChecklist(call, call.body),
   'PUT oms/checklist/:id': (call) =>
     checklistView(change(call, Checklist, find(call, Checklist, call.params['id']), { check_list_type: call.query['type'] }), call),
   'DELETE oms/checklist/:id': deletes(Checklist),
   'POST oms/checklist/:checklist_id/group': (call) => {
-    add(call, Section, { ...Section.read(call.body), checklist_id: parent(call).checklist_id });
-    return whole(call);
+    add(call, Section, { ...Section.read(call.body), checklist_id: findChecklist(call).checklist_id });
+    return fullChecklist(call);
   },
   'PUT oms/checklist/:checklist_id/group/:id': changes(Section),
   'DELETE oms/checklist/:checklist_id/group/:id': deletes(Section),
   'POST oms/checklist/:checklist_id/group/:section_id/task': (call) => {
     add(call, Checkpoint, { ...Checkpoint.read(call.body), section_id: find(call, Section, call.params['section_id']).id });
-    return whole(call);
+    return fullChecklist(call);
   },
   'PUT oms/checklist/:checklist_id/group/:section_id/task/:id': (call) => {
     changes(Checkpoint)(call);
-    return whole(call);
+    return fullChecklist(call);
   },
   'DELETE oms/checklist/:checklist_id/task/:id': deletes(Checkpoint),
 
@@ -261,13 +268,13 @@ export const inspections: Requests = {
   'POST oms/inspection/notify/:id': sendLink,
   'PUT oms/inspection/task/:id': updateCheckpoint,
   'GET oms/inspection/note': notesUsed,
-  // what the customer does behind the link
+  // for tests: approves an inspection as the customer does on the linked page
   'POST _test/inspection/:id/approve': open((call) => {
     const stored = call.store.get(Inspection, Number(call.params['id']));
     if (!stored) throw new Refusal('No such inspection', 404);
     call.store.save(Inspection, { ...stored, status: 'APPROVED', approved_on: utcNow() });
   }),
-  'GET oms/rejection': list(search(Rejection, { search_string: holds('reason') })),
+  'GET oms/rejection': list(search(Rejection, { search_string: contains('reason') })),
   'POST oms/rejection': creates(Rejection),
   'POST oms/rejection/map/v1': rejectItem,
 };

@@ -7,7 +7,7 @@ const send = <T = Record<string, unknown>>(address: string, body?: object) => as
 const press = (method: 'GET' | 'POST', address: string) => app.inject({ method, url: new URL(address).pathname, headers: anita.headers });
 const linked = async (provider: string) => (await send(`GET oms/integrate/provider/v2?garage_id=1&provider=${provider}`)).body;
 
-test('a garage is linked to one accounting service at most, and only by who was given the address', async () => {
+test('a garage can only be connected to one accounting service, and only by a user who has the secret address', async () => {
   const { body: xero } = await send<string>('GET oms/xero/generate?garage_id=1');
   const { body: quickbooks } = await send<string>('GET oms/integrate?garage_id=1');
   await send('PUT customer/garage/1', { garage_name: '<b>Anita & Co</b>' });
@@ -31,7 +31,7 @@ test('a garage is linked to one accounting service at most, and only by who was 
   expect((await send(`GET oms/integrate/google?user_id=${anita.user_id + 1}`)).status).toBe(400);
 });
 
-test('credits that are paid twice come once', async () => {
+test('message credits are only added once, even if the payment is confirmed twice', async () => {
   const { body: price } = await send<{ per_sms_cost: number; stripe_price_id: string }>('GET ledger/sms_price?countryCode=IN');
   const buy = (amount: number) =>
     send<{ vm_reference_number: string }>('POST ledger/sms_purchase/initiate_stripe_payment', {
@@ -59,8 +59,8 @@ const amountsOf = (file: string, ledger: string) =>
     .filter(([, name]) => !ledger || name === ledger)
     .reduce((sum, [, , amount]) => sum + Math.round(100 * Number(amount)), 0) / 100;
 
-test('an export holds the sums of its days, as the garage counts them', async () => {
-  // half past midnight in India, and half an hour before
+test("an accounting export contains the sums of its days in the garage's time zone", async () => {
+  // at 00:30 and 23:30 in India
   const late = { garage_vendor_id: null, expense_head: 'Tea & <milk>\u000b' };
   await send('POST oms/expense', { ...late, garage_id: 1, amount: 11.1, expense_date: '2020-03-04T19:00:00' });
   await send('POST oms/expense', { ...late, garage_id: 1, amount: 200, expense_date: '2020-03-04T18:00:00' });
@@ -83,7 +83,7 @@ test('an export holds the sums of its days, as the garage counts them', async ()
   const debits = (file: string) =>
     [...file.matchAll(/<AMOUNT>-(.*?)</g)].reduce((sum, [, amount]) => sum + Math.round(100 * Number(amount)), 0) / 100;
   expect(debits(receipts!)).toBe(stats.income_statistics.total_income);
-  // each expense, and the payments for it
+  // the file contains each expense and the payments for it
   const { total_expense, total_paid } = stats.expense_statistics;
   expect(debits(expenses!)).toBeCloseTo(total_expense + total_paid, 2);
   expect(debits(sales!)).toBeGreaterThan(0);

@@ -17,32 +17,32 @@ export const PROVIDERS = { XERO: 'Xero', QUICKBOOK: 'QuickBooks', GOOGLE: 'Googl
 type Provider = keyof typeof PROVIDERS;
 const provider = text as Reader<Provider>;
 
-/** An outside service that exchanges data with the garage. */
+/** A connection to an external service that exchanges data with the garage. */
 const Link = defineRecord('link', 'link_id', {}, { provider });
-/** A question to somebody in another window, whose address tells nothing but the secret. */
+/** Asks the user to allow a connection. The question opens in another window, whose address contains only the secret. */
 const Consent = defineRecord('consent', 'consent_id', {}, { provider, secret: text, is_linked: flag });
 export type Consent = RecordOf<typeof Consent>;
 
-/** The books go to one accounting service at most; the calendar is a matter of its own. */
-const linkedFor = (store: Store, garage_id: number | undefined, wanted: string | undefined) =>
-  store.all(Link, { garage_id }).find(({ provider }) => (provider === 'GOOGLE') === (wanted === 'GOOGLE'))?.provider;
+/** The garage's connected accounting service or, if `requested` is Google, its calendar. A garage can have one of each. */
+const connectedProvider = (store: Store, garage_id: number | undefined, requested: string | undefined) =>
+  store.all(Link, { garage_id }).find(({ provider }) => (provider === 'GOOGLE') === (requested === 'GOOGLE'))?.provider;
 
 function askConsent(call: Call, provider: Provider): string {
   const { garage_id } = garageOf(call);
-  if (linkedFor(call.store, garage_id, provider)) throw new Refusal('Another service is connected already');
+  if (connectedProvider(call.store, garage_id, provider)) throw new Refusal('Another service is connected already');
   const { secret } = add(call, Consent, { provider, secret: randomUUID() });
   return `${OWN_HOST}/api/outside/consent/${secret}`;
 }
 
-/** What somebody was asked within the last hour. */
+/** Finds a question by its secret. It expires after an hour. */
 export const consentOf = (store: Store, secret: string): Consent | undefined =>
   store.all(Consent, { secret }).find(({ created_at }) => later(created_at!, 1) > utcNow());
 
-/** Only the first answer counts: the second press of a double one gets what came of it. */
-export function answerConsent(store: Store, requested: Consent, isAllowed: boolean): Consent {
-  if (requested.is_linked !== undefined) return requested;
-  const { garage_id, provider } = requested;
-  const answered = { ...requested, is_linked: isAllowed && !linkedFor(store, garage_id, provider) };
+/** Only the first answer counts. Later ones, for example after a double click, get the same result. */
+export function answerConsent(store: Store, consent: Consent, isAllowed: boolean): Consent {
+  if (consent.is_linked !== undefined) return consent;
+  const { garage_id, provider } = consent;
+  const answered = { ...consent, is_linked: isAllowed && !connectedProvider(store, garage_id, provider) };
   store.save(Consent, answered);
   if (answered.is_linked) store.add(Link, { garage_id, provider, created_at: utcNow() });
   return answered;
@@ -51,39 +51,39 @@ export function answerConsent(store: Store, requested: Consent, isAllowed: boole
 const TallyExport = defineRecord('tally export', 'id', {}, { ...texts('type sales_xml_link'), ...times('date_from date_to') });
 type TallyExport = RecordOf<typeof TallyExport>;
 
-const exporting =
+const createsExport =
   (type: TallyExportType): Rule =>
   (call) => {
     const { date_from = '2000-01-01T00:00:00', date_to = utcNow() } = call.query;
     const days = { date_from: toUtc(date_from), date_to: toUtc(date_to) };
     const file = tallyFile(type, new ReportQuery(call, {}, days.date_from, days.date_to));
-    // whoever knows the address may read it, so nobody can guess it
+    // everybody who knows the address can open the file, so it must be impossible to guess
     const name = `tally-${type.toLowerCase()}-${randomUUID()}.xml`;
     const sales_xml_link = keepFile(call, name, 'application/xml; charset=utf-8', Buffer.from(file));
     return add(call, TallyExport, { type, ...days, sales_xml_link });
   };
 
-const exported = search<TallyExport>(TallyExport, {
+const findExports = search<TallyExport>(TallyExport, {
   type: where(({ type }, input) => type === input),
   date_from: since('created_at'),
   date_to: until('created_at'),
 });
 
-const providerRule: Rule = ({ store, garage_ids, query }) => ({ provider: linkedFor(store, garage_ids[0], query['provider']) });
+const providerRule: Rule = ({ store, garage_ids, query }) => ({ provider: connectedProvider(store, garage_ids[0], query['provider']) });
 
 export const integrations: Requests = {
   'GET oms/integrate': plainText((call) => askConsent(call, 'QUICKBOOK')),
   'GET oms/xero/generate': plainText((call) => askConsent(call, 'XERO')),
   'GET oms/integrate/google': (call) => {
-    // a calendar is its owner's to share
+    // users can only share their own calendar
     if (Number(call.query['user_id']) !== call.user.user_id) throw new Refusal(ACCESS_DENIED);
     return askConsent(call, 'GOOGLE');
   },
   'GET oms/integrate/provider': providerRule,
   'GET oms/integrate/provider/v2': providerRule,
-  'POST oms/tally': exporting('SALES'),
-  'POST oms/tally/receipt': exporting('SALES_RECEIPT'),
-  'POST oms/tally/expense': exporting('EXPENSE'),
-  'GET oms/tally/history': page('tally_results', exported),
+  'POST oms/tally': createsExport('SALES'),
+  'POST oms/tally/receipt': createsExport('SALES_RECEIPT'),
+  'POST oms/tally/expense': createsExport('EXPENSE'),
+  'GET oms/tally/history': page('tally_results', findExports),
   ...messageCredits,
 };

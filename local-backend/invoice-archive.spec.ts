@@ -10,11 +10,11 @@ interface Billed {
   orders: { order_id: number; customer_id: number; invoice_number: number; insurance_invoice_number?: number }[];
 }
 
-/** The numbers on the documents of these orders: where the bill is split, the customer's and the insurer's. */
+/** The numbers of the orders' invoices, including those for insurers. */
 const numbersOf = (orders: Billed['orders']) =>
   new Set(orders.flatMap(({ invoice_number, insurance_invoice_number: insurers }) => [invoice_number, ...(insurers ? [insurers] : [])]));
 
-test('an archive holds the documents of the period, for one customer only theirs', async () => {
+test('an archive contains the invoices of the period, if requested only those of one customer', async () => {
   const { headers } = await signIn('anita');
   const period = 'date_from=2000-01-01T00:00:00&date_to=2100-01-01T23:59:59';
   const get = async <T>(address: string) => (await ask<T>(`GET ${address}`, undefined, headers)).body;
@@ -26,12 +26,12 @@ test('an archive holds the documents of the period, for one customer only theirs
 
   const namesFor = async (query: string) => {
     expect((await ask(`GET analytics/zip/invoice/sales/1?${query}`, undefined, headers)).status).toBe(200);
-    // the archive takes a moment to make
+    // creating the archive takes a moment
     vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3000 });
     const [mail] = await get<{ to: string; type: string; data: string }[]>('_test/outbox');
     expect(mail).toMatchObject({ type: 'INVOICES', to: people.anita.email });
     const { rawPayload } = await app.inject({ url: new URL(mail!.data).pathname, headers });
-    // the names at the end of the file, where programs look for them
+    // the file names in the directory at the end of the archive
     const index = rawPayload.toString('latin1').split('PK\x01\x02').slice(1);
     return index.map((entry) => /invoice-(\d+)\.pdf/.exec(entry)!);
   };
@@ -40,9 +40,9 @@ test('an archive holds the documents of the period, for one customer only theirs
   expect(new Set(all.map(([, number]) => Number(number)))).toEqual(numbersOf(billed));
   expect(numbersOf(billed.filter(({ order_id }) => order_id === split.order_id)).size).toBe(2);
 
-  const theirs = numbersOf(billed.filter(({ customer_id }) => customer_id === split.customer_id));
-  const one = await namesFor(`customerId=${split.customer_id}&${period}`);
-  expect(new Set(one.map(([, number]) => Number(number)))).toEqual(theirs);
+  const customerNumbers = numbersOf(billed.filter(({ customer_id }) => customer_id === split.customer_id));
+  const archived = await namesFor(`customerId=${split.customer_id}&${period}`);
+  expect(new Set(archived.map(([, number]) => Number(number)))).toEqual(customerNumbers);
 
   const empty = await ask(
     'GET analytics/zip/invoice/sales/1?date_from=2000-01-01T00:00:00&date_to=2000-01-01T23:59:59',

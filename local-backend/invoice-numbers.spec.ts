@@ -12,7 +12,7 @@ interface Bill {
   invoice_link: string;
 }
 
-test('the invoices of a new garage are counted from 1, and each keeps its number', async () => {
+test('the invoices of a new garage are numbered from 1, and each keeps its number', async () => {
   const { app, ask, signIn } = startForTest();
   const { headers } = await signIn({ mobile_number: '9000012345' });
   const { garage_id } = (await ask<Garage>('POST customer/garage', { garage_name: 'Corner Garage', time_zone: 'UTC' }, headers)).body;
@@ -43,12 +43,12 @@ test('the invoices of a new garage are counted from 1, and each keeps its number
   const find = async (typed: number) =>
     (await send<{ orders: { order_id: number }[] }>(`GET oms/order/search/history?garage_id=${garage_id}&invoice_id=${typed}`)).orders;
 
-  const [whole, shared, last] = [await create(), await create(), await create()];
-  const first = await bill(whole.order_id, 'a');
+  const [unsplit, shared, last] = [await create(), await create(), await create()];
+  const first = await bill(unsplit.order_id, 'a');
   expect(first.invoice_number).toBe(1);
   expect(await split(shared.order_id, 'b')).toEqual({ CUSTOMER: 2, INSURANCE: 3 });
 
-  const edited = await bill(whole.order_id, 'c');
+  const edited = await bill(unsplit.order_id, 'c');
   expect(edited).toMatchObject({ invoice_id: first.invoice_id, invoice_number: 1 });
   const read = async (link: string) => (await app.inject({ url: new URL(link).pathname, headers })).rawPayload;
   expect(linesOfPdf(await read(edited.invoice_link))).toContain('Invoice 1');
@@ -59,14 +59,14 @@ test('the invoices of a new garage are counted from 1, and each keeps its number
   expect(await find(3)).toMatchObject([{ order_id: shared.order_id, invoice_number: 2, insurance_invoice_number: 3 }]);
   expect(await find(first.invoice_id)).toEqual([]);
 
-  // a void one keeps its number, too
+  // a void invoice keeps its number as well
   await send(`GET oms/invoice/void?garage_id=${garage_id}&order_id=${shared.order_id}&cancel_reason=None`);
   expect(await find(3)).toMatchObject([{ order_id: shared.order_id, order_status: 'CANCELLED' }]);
   expect((await bill(last.order_id, 'd')).invoice_number).toBe(4);
-  // the insurer's invoice that was made void in between isn't the one that follows
+  // the insurer's previous invoice is void, so its number isn't used again
   expect(await split(last.order_id, 'e')).toEqual({ CUSTOMER: 4, INSURANCE: 5 });
   await bill(last.order_id, 'f');
-  // its number stands on a paper that somebody may have, while the order goes on
+  // the order can still be found by this number, because the customer may have the printed invoice
   expect(await find(5)).toMatchObject([{ order_id: last.order_id, invoice_number: 4 }]);
   expect(await split(last.order_id, 'g')).toEqual({ CUSTOMER: 4, INSURANCE: 6 });
 });
@@ -76,16 +76,16 @@ test.each<[string, Partial<Garage>, Partial<Garage>, number]>([
   ['a branch with the same tax number', OURS, { ...OURS, tax_number: '29 abcde 1234 F1Z5' }, 8],
   ['a branch with a tax number of its own', OURS, { ...OURS, tax_number: '27ABCDE1234F1Z5' }, 3],
   ['a branch that pays no tax either', { garage_group_id: 1 }, { garage_group_id: 1 }, 3],
-  ['a stranger who typed the same tax number', OURS, { ...OURS, garage_group_id: 2 }, 3],
-  ['a garage that knows no group', { tax_number: '1' }, { tax_number: '1' }, 3],
-])('beside %s, the next number is the right one', (_, home, other, next) => {
+  ['a garage of another owner with the same tax number', OURS, { ...OURS, garage_group_id: 2 }, 3],
+  ['a garage without a group', { tax_number: '1' }, { tax_number: '1' }, 3],
+])('next to %s, a garage gets the correct next invoice number', (_, home, other, next) => {
   const store = new Store(':memory:');
   const [here, there] = [home, other].map((values) => store.add(Garage, values).garage_id);
   const call = { store, garage_ids: [here], reach: [here] } as unknown as Call;
   for (const invoice_number of [1, 2]) store.add(Invoice, { garage_id: here, invoice_number });
   store.add(Invoice, { garage_id: there, invoice_number: 7 });
   expect(nextInvoiceNumber(call)).toBe(next);
-  // one that was never counted has its id on it
+  // an invoice without a number shows its id instead
   const { invoice_id } = store.add(Invoice, { garage_id: here });
   store.save(Invoice, { invoice_id, garage_id: here });
   expect(nextInvoiceNumber(call)).toBe(Math.max(next, invoice_id + 1));

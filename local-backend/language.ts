@@ -3,26 +3,26 @@ import { monthNames } from '#core/words/dates';
 import { garageOf, once, zoneOf, type Call } from './engine/call';
 import { utcToLocal } from './engine/times';
 
-/** What a garage's papers and messages are written in. What people typed stays as it is. */
+/** The language of a garage's documents and messages. Texts typed by users aren't translated. */
 export interface Language {
   t: (english: string, params?: Record<string, string | number | undefined>) => string;
-  /** The day of a time in UTC, by the garage's clock: "05 Mar 2024". */
+  /** The date of a UTC time in the garage's time zone: "05 Mar 2024". */
   day: (time: string) => string;
-  /** The same of a time that is the garage's already. */
+  /** Like `day`, for a time that is already in the garage's time zone. */
   localDay: (time: string) => string;
   isFromRight: boolean;
   isEnglish: boolean;
 }
 
-/** By the codes of the languages, as browsers call them. */
+/** The browser's language codes by those of the app. */
 const LOCALES: Record<string, string> = { en: 'en', ar: 'ar', sp: 'es' };
 const tables = new Map<string, Record<string, string>>();
 
-/** The texts of the app, which its users know. */
+/** The app's translations, so that documents use the terms that users know. */
 function tableOf(code: string): Record<string, string> {
   if (!(code in LOCALES)) return {};
-  const existing = tables.get(code);
-  if (existing) return existing;
+  const cached = tables.get(code);
+  if (cached) return cached;
   const file = new URL(`../src/assets/language/${code}.json`, import.meta.url);
   const table = JSON.parse(readFileSync(file, 'utf8')) as Record<string, string>;
   tables.set(code, table);

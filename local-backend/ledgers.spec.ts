@@ -16,7 +16,7 @@ const balance = async (type: string) =>
     ({ ledger_type }) => ledger_type === type,
   )!.available_credits;
 
-test('what comes back returns to the shelf and its money to the customer, and the order stays paid', async () => {
+test('returned parts go back to stock, their price is refunded, and the order stays paid', async () => {
   const [{ customer_id } = {} as Order] = (await send<{ orders: Order[] }>('GET oms/order/search/v3?garage_id=1')).body.orders;
   const { part_id } = (await send('POST oms/part', { part_name: 'Tow hook', mrp: 100 })).body;
   await send('POST oms/stock', { part_id, running_stock: 5 });
@@ -41,12 +41,12 @@ test('what comes back returns to the shelf and its money to the customer, and th
   expect(await balance('CASH')).toBe(before);
   expect((await send(`GET oms/payment/customer/${customer_id}/summary`)).body).toMatchObject({ total_paid });
 
-  // what came back already doesn't come back again with a cancelled order
+  // cancelling the order doesn't return these parts a second time
   for (const status of ['CREATED', 'CANCELLED']) expect((await send(`PUT oms/order/${order_id}`, { status })).status).toBe(200);
   expect((await send(`GET oms/stock?garage_id=1&part_ids=${part_id as number}`)).body).toMatchObject([{ running_stock: 5 }]);
 });
 
-test('nobody has more paid back than is left, and points only as points', async () => {
+test("refunds can't exceed what was paid, and points are only refunded as points", async () => {
   const person = { display_name: 'Meera', mobile_number: '919000000021', country_phone_code: '91' };
   const { user_id: customer_id } = (await send<{ user_id: number }>('POST customer/customer', person)).body;
   const cashback = { is_discount_in_loyalty: true, loyalty_discount_type: 'AMOUNT', loyalty_discount_value: 60 };
@@ -77,7 +77,7 @@ test('nobody has more paid back than is left, and points only as points', async 
   expect(await pay(order_id, -1)).toBe(400);
 });
 
-test('an expense is paid by payments alone, out of the ledger that its method belongs to', async () => {
+test('only payments change the paid amount of an expense, and they are booked in the ledger of their method', async () => {
   const before = await balance('BANK');
   const rent = { expense_head: 'RENT', amount: 100, paid_amount: 40, payment_mode: 'BANK_TRANSFER', expense_date: '2024-03-05T10:00:00' };
   const { body: expense } = await send('POST oms/expense', rent);
@@ -90,7 +90,7 @@ test('an expense is paid by payments alone, out of the ledger that its method be
   expect(payments.body).toMatchObject([{ amount: 60 }, { amount: 40 }]);
 });
 
-test('the account book has a payment on the day it was made, not on the day it was entered', async () => {
+test('a ledger shows a payment on the day when it was made, not when it was entered', async () => {
   const { expense_id } = (await send('POST oms/expense', { expense_head: 'RENT', amount: 10, expense_date: '2024-03-01T10:00:00' })).body;
   const payment = { expense_id, user_id: 1, payment_channel: 'CASH', amount: 7, transaction_date: '2024-03-04T10:00:00' };
   await ask('POST oms/outgoing_payment/v2', [payment], headers);
@@ -100,7 +100,7 @@ test('the account book has a payment on the day it was made, not on the day it w
   expect(thatDay.body).toMatchObject({ ledger_transactions: [{ amount: 7, transaction_type: 'DEBIT' }] });
 });
 
-test('money moves between cash and bank to the cent, and a balance set by hand is that balance', async () => {
+test('transfers between cash and bank are exact to the cent, and the user can set a balance', async () => {
   const ledgers = (await send<{ ledger_id: number; ledger_type: string }[]>('GET oms/ledger?garage_id=1')).body;
   const [cash, bank] = ['CASH', 'BANK'].map((type) => ledgers.find(({ ledger_type }) => ledger_type === type)!.ledger_id);
   const transfer = { from_ledger_id: cash, to_ledger_id: bank, transaction_channel: 'CASH_TO_BANK' };
@@ -115,13 +115,13 @@ test('money moves between cash and bank to the cent, and a balance set by hand i
   expect(await move('100.55')).toBe(200);
   expect((await balances()).map((now, index) => round(now - [before, inBank][index]!))).toEqual([-100.55, 100.55]);
 
-  // somebody typed far too many digits
+  // an amount with far too many digits
   await send('POST oms/expense', { expense_head: 'RENT', amount: 1e17, paid_amount: 1e17, payment_mode: 'CASH' });
   await send(`PUT oms/ledger/${cash}`, { available_credits: 350.5, comment: 'Counted' });
   expect(await balance('CASH')).toBe(350.5);
 });
 
-test('a payment without a time was made now', async () => {
+test('a payment without a time gets the current time', async () => {
   const [{ order_id } = {} as Order] = (await send<{ orders: Order[] }>('GET oms/order/search/v3?garage_id=1&statuses=PAYMENT_DUE')).body
     .orders;
   const payment = { order_id, amount: 1, payment_channel: 'CASH' };
@@ -131,7 +131,7 @@ test('a payment without a time was made now', async () => {
   expect(times.map((time) => Math.abs(Date.now() - time) < 60_000)).toEqual([true, true]);
 });
 
-test("the garage's own currency has no rate", async () => {
+test("the garage's own currency can't have an exchange rate", async () => {
   const store = (currency_code: string) => send('POST oms/currency/exchange/1', { currency_code, currency_symbol: '?', exchange_value: 2 });
   const { status, body } = await store('KES');
   expect([status, (await store('INR')).status]).toEqual([200, 400]);
@@ -139,7 +139,7 @@ test("the garage's own currency has no rate", async () => {
   expect((await send(`PUT oms/currency/exchange/${body['exchange_id'] as number}`, change)).status).toBe(400);
 });
 
-test('of two people who pay or take back at once, the second one is refused', async () => {
+test('if two users pay an expense or take the payment back at the same time, the second request is refused', async () => {
   const amount = 200;
   const rent = { expense_head: 'RENT', amount, expense_date: '2024-03-05T10:00:00' };
   const { expense_id } = (await send<Expense>('POST oms/expense', rent)).body;
@@ -159,7 +159,7 @@ test('of two people who pay or take back at once, the second one is refused', as
   expect((await payments()).sort()).toEqual([-60, 60]);
 });
 
-/** A vendor who owes the garage this much: parts of that price went back. */
+/** Creates a vendor who owes the garage this amount for returned parts. */
 async function vendorWithCredit(total_amount: number) {
   const { garage_vendor_id: vendor_id } = (await send('POST oms/garage_vendor', { vendor_name: 'Credit & Co' })).body;
   const { part_id } = (await send('POST oms/part', { part_name: 'Returned part' })).body;
@@ -170,7 +170,7 @@ async function vendorWithCredit(total_amount: number) {
   return vendor_id as number;
 }
 
-test('a cancelled expense gives back what was paid, each part where it came from, once', async () => {
+test('cancelling an expense refunds each payment to where it came from, only once', async () => {
   const garage_vendor_id = await vendorWithCredit(30);
   const buy = async () =>
     (await send('POST oms/expense', { expense_head: 'RENT', amount: 100, garage_vendor_id, expense_date: '2024-03-05T10:00:00' })).body;
@@ -187,7 +187,7 @@ test('a cancelled expense gives back what was paid, each part where it came from
   await pay(expense, 'CREDIT_POINT', 30);
   expect(await balances()).toEqual([cash - 60, credit - 30]);
 
-  // money comes back as money, credit to whoever gave it, though the expense is another vendor's by now, or nobody's
+  // money is refunded as money and credit to the vendor that gave it, even if the expense has another vendor or none by now
   const put = (more: object) => send(`PUT oms/expense/${expense['expense_id'] as number}`, { expense_head: 'RENT', amount: 100, ...more });
   await put({ garage_vendor_id: await vendorWithCredit(5) });
   expect([(await pay(expense, 'CASH', -61)).status, (await pay(expense, 'CREDIT_POINT', -31)).status]).toEqual([400, 400]);
@@ -201,7 +201,7 @@ test('a cancelled expense gives back what was paid, each part where it came from
   expect((await pay(expense, 'CASH', 10)).status).toBe(400);
 });
 
-test('expenses by days in UTC, and by exact times where they are named', async () => {
+test('expenses are filtered by days in UTC, or by exact times if the request contains them', async () => {
   const times = ['2019-02-28T18:29:59', '2019-02-28T18:30:00', '2019-03-31T18:29:59', '2019-03-31T18:30:00'];
   for (const expense_date of times) await send('POST oms/expense', { expense_head: 'RENT', amount: 10, expense_date });
   const found = async (more = '') => {
@@ -212,11 +212,11 @@ test('expenses by days in UTC, and by exact times where they are named', async (
   expect(await found(`&time_from=${times[1]}&time_to=${times[2]}`)).toEqual(times.slice(1, 3));
 });
 
-test('a label exists once, however it is written', async () => {
+test('names must be unique, ignoring case and spaces', async () => {
   const { expense_head_id } = (await send('POST oms/expense/head', { expense_head_name: 'Tea' })).body;
   const refused = { status: 400, body: { message: 'This name exists already' } };
   expect(await send('POST oms/expense/head', { expense_head_name: ' tea' })).toMatchObject(refused);
-  // what is paid in a second mode of that name would lie at the bank
+  // payments with a second method of this name would be booked in the bank's ledger
   expect(await send('POST oms/payment/methods', { method_name: 'C.a.s.h', active: true })).toMatchObject(refused);
   await send('POST oms/expense/head', { expense_head_name: 'Coffee' });
   const address = `PUT oms/expense/head/${expense_head_id as number}/garage/1`;
@@ -224,7 +224,7 @@ test('a label exists once, however it is written', async () => {
   expect((await send(address, { expense_head_name: 'TEA' })).status).toBe(200);
 });
 
-test('an expense is cancelled though older payments no longer tell whose credit they were', () => {
+test("an expense can be cancelled even if an old payment doesn't say which vendor's credit was used", () => {
   const store = new Store(':memory:');
   const call = { store, params: {}, query: {}, body: {}, user: { user_id: 1 }, garage_ids: [1], reach: [1] } as unknown as Call;
   const { expense_id } = store.add(Expense, { garage_id: 1, amount: 100, paid_amount: 30 });

@@ -7,8 +7,8 @@ import { rolesFor } from './access';
 import { bodyList, list, only, page, type Requests, type Rule } from './engine/answers';
 import { add, change, checkName, checkSeen, find, once, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
-import { among, type Filters, holds, lookingAt, since, until, where } from './engine/filters';
-import { type Found, lookThrough, refined, search } from './engine/search';
+import { among, type Filters, contains, lookingAt, since, until, where } from './engine/filters';
+import { type Found, addToIndex, refineRows, search } from './engine/search';
 import {
   asText,
   flag,
@@ -34,7 +34,7 @@ export const ExpenseHead = defineRecord('expense head', 'expense_head_id', { exp
   'expense_head_name',
 ]) satisfies StoresAll<app.ExpenseHead>;
 
-/** Beyond this amount, cents are no longer exact. */
+/** Larger amounts can't be stored exactly to the cent. */
 const MAX_AMOUNT = 1e12;
 const money: Reader<number> = (value, name) => {
   const amount = number(value, name);
@@ -55,8 +55,8 @@ const Movement = defineRecord(
 );
 type Movement = RecordOf<typeof Movement>;
 
-function move(call: Call, ledger: Ledger, exact: number, details: Partial<Movement>): Ledger {
-  const amount = round(exact);
+function moveMoney(call: Call, ledger: Ledger, unrounded: number, details: Partial<Movement>): Ledger {
+  const amount = round(unrounded);
   const transaction_type = amount > 0 ? 'CREDIT' : 'DEBIT';
   const { transaction_date = utcNow() } = details;
   const entry = { ...details, transaction_date, ledger_id: ledger.ledger_id, transaction_type, amount: Math.abs(amount) };
@@ -64,26 +64,26 @@ function move(call: Call, ledger: Ledger, exact: number, details: Partial<Moveme
   return change(call, Ledger, ledger, { available_credits: round((ledger.available_credits ?? 0) + amount) });
 }
 
-/** Books money that came in (above 0) or went out: cash lies in one ledger, points in another, the rest at the bank. */
+/** Books a received payment (above 0) or an outgoing one in the ledger for its channel: cash, points, or the bank for all others. */
 export function book(call: Call, channel = '', amount: number, details: Partial<Movement>): void {
   const ledger_type = ['CASH', 'LOYALTY_POINT'].includes(channel) ? channel : 'BANK';
   const [existing] = call.store.all(Ledger, { garage_id: call.garage_ids[0], ledger_type });
-  move(call, existing ?? add(call, Ledger, { ledger_type }), amount, { ...details, transaction_channel: channel });
+  moveMoney(call, existing ?? add(call, Ledger, { ledger_type }), amount, { ...details, transaction_channel: channel });
 }
 
 function createLedger(call: Call): Ledger {
-  const { available_credits = 0, ...given } = Ledger.read(call.body);
-  if (call.store.all(Ledger, { garage_id: call.garage_ids[0], ledger_type: given.ledger_type }).length)
+  const { available_credits = 0, ...input } = Ledger.read(call.body);
+  if (call.store.all(Ledger, { garage_id: call.garage_ids[0], ledger_type: input.ledger_type }).length)
     throw new Refusal('This ledger exists already');
-  return move(call, add(call, Ledger, given), available_credits, { comment: given.comment, transaction_channel: 'MANUAL' });
+  return moveMoney(call, add(call, Ledger, input), available_credits, { comment: input.comment, transaction_channel: 'MANUAL' });
 }
 
-/** A balance that is set by hand leaves a movement of the difference. */
+/** If a user changes the balance, the difference is stored as a movement. */
 function updateLedger(call: Call): Ledger {
   const stored = find(call, Ledger, call.params['id']);
   const { available_credits = stored.available_credits ?? 0, comment } = Ledger.read(call.body);
   const difference = round(available_credits - (stored.available_credits ?? 0));
-  const moved = move(call, { ...stored, comment: comment ?? stored.comment }, difference, { comment, transaction_channel: 'MANUAL' });
+  const moved = moveMoney(call, { ...stored, comment: comment ?? stored.comment }, difference, { comment, transaction_channel: 'MANUAL' });
   return change(call, Ledger, moved, { available_credits });
 }
 
@@ -93,7 +93,7 @@ function contra(call: Call): Ledger[] {
   if (amount <= 0) throw new Refusal('Please enter an amount above 0');
   if (from_ledger_id === to_ledger_id) throw new Refusal('Please choose two ledgers');
   const [from, to] = [find(call, Ledger, from_ledger_id), find(call, Ledger, to_ledger_id)];
-  return [move(call, from, -amount, { comment, transaction_channel }), move(call, to, amount, { comment, transaction_channel })];
+  return [moveMoney(call, from, -amount, { comment, transaction_channel }), moveMoney(call, to, amount, { comment, transaction_channel })];
 }
 
 export const Expense = defineRecord(
@@ -104,7 +104,7 @@ export const Expense = defineRecord(
     ...numbers('amount paid_amount garage_vendor_id purchase_order_id ro_external_order_id tax_category_id'),
     ...times('expense_date payment_date'),
   },
-  // the tax of a purchase is that of its parts
+  // the tax of a purchase is the sum of its parts' taxes
   { is_deleted: flag, purchase_tax: number },
   ['amount'],
 ) satisfies StoresAll<Omit<app.ExpenseEntry, 'status' | 'tax_amount' | 'pdf_link'>>;
@@ -115,8 +115,8 @@ export function expenseView(expense: Expense, { store }: Call) {
   const tax = expense.tax_category_id ? store.get(TaxCategory, expense.tax_category_id) : undefined;
   const percent = tax ? taxView(tax, { store }).total_value : 0;
   const tax_amount = expense.purchase_tax ?? round(((expense.amount ?? 0) * percent) / (100 + percent));
-  const from = expense.garage_vendor_id ? store.get(Vendor, expense.garage_vendor_id) : undefined;
-  return { ...expense, vendor_name: from?.vendor_name ?? expense.vendor_name, status: statusOf(expense), tax_amount };
+  const vendor = expense.garage_vendor_id ? store.get(Vendor, expense.garage_vendor_id) : undefined;
+  return { ...expense, vendor_name: vendor?.vendor_name ?? expense.vendor_name, status: statusOf(expense), tax_amount };
 }
 
 export const OutgoingPayment = defineRecord(
@@ -127,27 +127,27 @@ export const OutgoingPayment = defineRecord(
     ...texts('payment_channel transaction_status reference_number currency_code comment'),
     ...times('transaction_date'),
   },
-  // whose credit it was: the expense may get another vendor
+  // the vendor whose credit was used, because the expense's vendor can change
   { garage_vendor_id: number },
 ) satisfies StoresAll<app.OutgoingPayment>;
 type OutgoingPayment = RecordOf<typeof OutgoingPayment>;
-/** The channel of what isn't paid with money, but with what the vendor owes for goods that went back. */
+/** The payment channel for credit that a vendor owes the garage for returned goods. */
 export const VENDOR_CREDIT = 'CREDIT_POINT';
 
-/** How much of an expense is paid through each channel, in the order of the first payments. */
+/** The amount paid through each channel, in the order of the first payments. */
 function paidByChannel({ store }: Call, { expense_id }: Expense): Map<string | undefined, number> {
   const paid = new Map<string | undefined, number>();
   for (const { payment_channel, amount = 0 } of store.all(OutgoingPayment, { expense_id }).reverse())
     paid.set(payment_channel, round((paid.get(payment_channel) ?? 0) + amount));
   return paid;
 }
-/** The channels through which an expense is paid, joined by ","; empty where nothing is paid. */
+/** The payment channels of an expense, separated by commas. Empty if nothing is paid. */
 export const waysPaid = (call: Call, expense: Expense): string =>
   expense.paid_amount
     ? [...paidByChannel(call, expense)].flatMap(([channel, amount]) => (channel && amount > 0 ? channel : [])).join(',')
     : '';
 
-/** Whose credit is in an expense, the latest first. Older payments don't tell: theirs counts for the expense's vendor. */
+/** The credit used from each vendor, the latest first. Older payments don't store the vendor, so the expense's vendor is assumed. */
 function creditsIn({ store }: Call, { expense_id, garage_vendor_id }: Expense): Map<number | undefined, number> {
   const credits = new Map<number | undefined, number>();
   for (const { amount = 0, ...from } of store.all(OutgoingPayment, { expense_id, payment_channel: VENDOR_CREDIT })) {
@@ -160,26 +160,30 @@ function creditsIn({ store }: Call, { expense_id, garage_vendor_id }: Expense): 
 const OTHER_WAY = 'No more can come back in this way than was paid in it';
 const DUE_CHANGED = 'What is due has changed meanwhile. Please check the amount.';
 
-function findStanding(call: Call, id: string | number | undefined): Expense {
+function findActiveExpense(call: Call, id: string | number | undefined): Expense {
   const stored = find(call, Expense, id);
   if (stored.is_deleted) throw new Refusal('This expense was cancelled');
   return stored;
 }
 
 function useCredit(call: Call, garage_vendor_id: number | undefined, amount: number): void {
-  const from = find(call, Vendor, garage_vendor_id);
-  if ((from.credit_amount ?? 0) < amount) throw new Refusal('The vendor owes less than this amount');
-  change(call, Vendor, from, { credit_amount: round((from.credit_amount ?? 0) - amount) });
+  const vendor = find(call, Vendor, garage_vendor_id);
+  if ((vendor.credit_amount ?? 0) < amount) throw new Refusal('The vendor owes less than this amount');
+  change(call, Vendor, vendor, { credit_amount: round((vendor.credit_amount ?? 0) - amount) });
 }
 
-/** The purchase of this expense counts as changed: whoever corrects it meanwhile has another picture of its costs and of what is due. */
+/** Sets the purchase's `updated_at`, so that a colleague who is editing it is told that its costs or dues have changed. */
 function touchPurchase(call: Call, { purchase_order_id = 0 }: Expense): void {
-  const bought = call.store.get(PurchaseOrder, purchase_order_id);
-  if (bought) change(call, PurchaseOrder, bought, {});
+  const purchase = call.store.get(PurchaseOrder, purchase_order_id);
+  if (purchase) change(call, PurchaseOrder, purchase, {});
 }
 
-/** The vendor's invoice has one number, on the delivery and among the expenses, where it is typed as any expense's reference. */
-function renumbered(call: Call, { expense_head, purchase_order_id }: Expense, { reference_id }: Partial<Expense>): Partial<Expense> {
+/** The number of the vendor's invoice is stored with the delivery and with the expense. Users edit it as the expense's reference. */
+function changeInvoiceNumber(
+  call: Call,
+  { expense_head, purchase_order_id }: Expense,
+  { reference_id }: Partial<Expense>,
+): Partial<Expense> {
   if (expense_head !== PART_PURCHASE || !purchase_order_id || reference_id === undefined) return {};
   const number = reference_id || undefined;
   for (const row of call.store.all(StockPurchase, { purchase_order_id }))
@@ -187,13 +191,13 @@ function renumbered(call: Call, { expense_head, purchase_order_id }: Expense, { 
   return { reference_number: number, reference_id: undefined };
 }
 
-/** Pays an expense; what comes back is below 0 and may open it again. */
+/** Pays an expense. A negative amount is a refund, after which the expense may be due again. */
 function payOut(call: Call, input: Partial<OutgoingPayment>): OutgoingPayment {
   const { amount = 0, payment_channel } = input;
-  const stored = findStanding(call, input.expense_id);
+  const stored = findActiveExpense(call, input.expense_id);
   const isCredit = payment_channel === VENDOR_CREDIT;
   const garage_vendor_id = isCredit ? (input.garage_vendor_id ?? stored.garage_vendor_id) : undefined;
-  // credit of which nobody knows whose it was comes back to no vendor
+  // credit of an unknown vendor can't be returned
   if (isCredit && (garage_vendor_id || amount > 0)) useCredit(call, garage_vendor_id, amount);
   if (!isCredit) {
     const details = { ro_external_id: stored.ro_external_order_id, comment: stored.expense_head };
@@ -204,9 +208,9 @@ function payOut(call: Call, input: Partial<OutgoingPayment>): OutgoingPayment {
   return add(call, OutgoingPayment, { transaction_date: utcNow(), transaction_status: 'SUCCESS', ...input, garage_vendor_id });
 }
 
-/** Several people may have an expense before them: together they pay no more than is due, and take back no more than is paid. */
+/** Refuses to pay more than is due or to take back more than is paid, because a colleague may have done the same in the meantime. */
 function pay(call: Call, input: Partial<OutgoingPayment>): OutgoingPayment[] {
-  const stored = findStanding(call, input.expense_id);
+  const stored = findActiveExpense(call, input.expense_id);
   const { amount: total = 0, paid_amount = 0 } = stored;
   const { amount = 0 } = input;
   if (amount < 0) return takeBack(call, stored, input);
@@ -214,25 +218,25 @@ function pay(call: Call, input: Partial<OutgoingPayment>): OutgoingPayment[] {
   return [payOut(call, input)];
 }
 
-/** Money comes back as money, and credit to the vendors who gave it. */
+/** Refunds money as money, and returns credit to the vendors that gave it. */
 function takeBack(call: Call, stored: Expense, input: Partial<OutgoingPayment>): OutgoingPayment[] {
   const { amount = 0, payment_channel } = input;
   if (round((stored.paid_amount ?? 0) + amount) < 0) throw new Refusal('Return amount cannot be greater than paid amount');
   const isCredit = payment_channel === VENDOR_CREDIT;
-  const kept = keptOf(call.store.all(OutgoingPayment, { expense_id: stored.expense_id }));
-  if (round((isCredit ? kept.points : kept.money) + amount) < 0) throw new Refusal(OTHER_WAY);
+  const paid = keptOf(call.store.all(OutgoingPayment, { expense_id: stored.expense_id }));
+  if (round((isCredit ? paid.points : paid.money) + amount) < 0) throw new Refusal(OTHER_WAY);
   if (!isCredit) return [payOut(call, input)];
-  let left = -amount;
+  let remaining = -amount;
   return [...creditsIn(call, stored)].flatMap(([garage_vendor_id, credit]) => {
-    const back = Math.min(left, credit);
-    if (back <= 0) return [];
+    const refund = Math.min(remaining, credit);
+    if (refund <= 0) return [];
     if (!garage_vendor_id) throw new Refusal('Nobody knows whose credit this was. Please choose the vendor of the expense first.');
-    left = round(left - back);
-    return payOut(call, { ...input, garage_vendor_id, amount: -back, currency_value: -back });
+    remaining = round(remaining - refund);
+    return payOut(call, { ...input, garage_vendor_id, amount: -refund, currency_value: -refund });
   });
 }
 
-/** Pays an expense until this amount of it is paid, which is never less than before: money comes back by payments of their own. */
+/** Pays the difference between `paid_amount` and what is already paid. Refuses a lower amount, because refunds are separate payments. */
 export function payUpTo(
   call: Call,
   { expense_id }: Expense,
@@ -241,52 +245,55 @@ export function payUpTo(
   const stored = find(call, Expense, expense_id);
   const amount = round(paid_amount - (stored.paid_amount ?? 0));
   if (amount < 0) throw new Refusal('Paid amount cannot be a negative quantity');
-  const how = { payment_channel: payment_mode, reference_number: payment_reference_number, transaction_date: payment_date ?? utcNow() };
+  const details = { payment_channel: payment_mode, reference_number: payment_reference_number, transaction_date: payment_date ?? utcNow() };
   if (amount) {
-    payOut(call, { ...how, expense_id, user_id: call.user.user_id, amount });
-    // money that comes back goes the way it went
+    payOut(call, { ...details, expense_id, user_id: call.user.user_id, amount });
+    // the app suggests this method for refunds, so it must not be credit
     if (payment_mode && payment_mode !== VENDOR_CREDIT) change(call, Expense, find(call, Expense, expense_id), { payment_mode });
   }
   return expenseView(find(call, Expense, expense_id), call);
 }
 
-/** What is paid at once is a payment like those that come later. */
+/** An amount that is paid immediately is stored as a payment, like later ones. */
 function createExpense(call: Call) {
   const input = Expense.read(call.body);
   return payUpTo(call, add(call, Expense, { ...input, paid_amount: 0 }), input);
 }
 
 function updateExpense(call: Call) {
-  const { paid_amount: _onlyByPayments, ...given } = Expense.read(call.body);
-  // a body without a vendor takes the former one away
-  const nobody = { garage_vendor_id: undefined, vendor_name: undefined };
-  const stored = findStanding(call, call.params['id']);
-  const changed = change(call, Expense, stored, { ...nobody, ...given, ...renumbered(call, stored, given) });
+  const { paid_amount: _onlyByPayments, ...input } = Expense.read(call.body);
+  // a body without a vendor removes the previous one
+  const noVendor = { garage_vendor_id: undefined, vendor_name: undefined };
+  const stored = findActiveExpense(call, call.params['id']);
+  const changed = change(call, Expense, stored, { ...noVendor, ...input, ...changeInvoiceNumber(call, stored, input) });
   touchPurchase(call, changed);
   return expenseView(changed, call);
 }
 
-/** What was paid comes back the way it went. Answers how much credit no vendor got back. */
+/** Refunds all payments through their original channels. Returns the credit that couldn't be returned to a vendor. */
 function cancelExpense(call: Call) {
   const stored = find(call, Expense, call.params['id']);
   if (stored.is_deleted) return;
   const { expense_id } = stored;
-  const back = { expense_id, user_id: call.user.user_id };
+  const refund = { expense_id, user_id: call.user.user_id };
   const credits = creditsIn(call, stored);
   for (const [payment_channel, amount] of paidByChannel(call, stored))
-    if (amount && payment_channel !== VENDOR_CREDIT) payOut(call, { ...back, payment_channel, amount: -amount });
+    if (amount && payment_channel !== VENDOR_CREDIT) payOut(call, { ...refund, payment_channel, amount: -amount });
   for (const [garage_vendor_id, amount] of credits)
-    if (amount) payOut(call, { ...back, payment_channel: VENDOR_CREDIT, garage_vendor_id, amount: -amount });
+    if (amount) payOut(call, { ...refund, payment_channel: VENDOR_CREDIT, garage_vendor_id, amount: -amount });
   change(call, Expense, find(call, Expense, expense_id), { is_deleted: true });
   touchPurchase(call, stored);
   return { lost_credit: credits.get(undefined) || undefined };
 }
 
-/** Takes whole expenses as they were read, with a higher `paid_amount`. That figure says nothing once somebody else has paid, too. */
+/**
+ * Pays several expenses. The request contains complete expenses with a higher `paid_amount`, which is outdated if a colleague has paid as
+ * well.
+ */
 const updateAll: Rule = (call) =>
   bodyList(call).map((item) => {
     const { expense_id } = read({ expense_id: number }, item);
-    const stored = findStanding(call, expense_id);
+    const stored = findActiveExpense(call, expense_id);
     checkSeen(stored, item);
     return payUpTo(call, stored, Expense.read(item));
   });
@@ -299,18 +306,18 @@ const filters: Filters<Expense> = {
   expense_status: where((item, input) => statusOf(item) === input),
   part_purchase: where((item, input) => String(isPartPurchase(item)) === input),
 };
-/** Sorts by this time, the latest day first, whenever the rows were written down. */
-const latestBy = <T>(time: keyof T, rows: Found<T>) =>
-  refined(rows, (all) => all.sort((item, other) => asText(other[time]).localeCompare(asText(item[time]))));
-lookThrough(Expense, 'is_deleted');
-const kept = (rows: Found<Expense>) =>
-  latestBy(
+/** Sorts by this time, the latest first, regardless of when the records were created. */
+const sortByLatest = <T>(time: keyof T, rows: Found<T>) =>
+  refineRows(rows, (all) => all.sort((item, other) => asText(other[time]).localeCompare(asText(item[time]))));
+addToIndex(Expense, 'is_deleted');
+const activeExpenses = (rows: Found<Expense>) =>
+  sortByLatest(
     'expense_date',
-    refined(rows, (all) => all.filter(({ is_deleted }) => !is_deleted)),
+    refineRows(rows, (all) => all.filter(({ is_deleted }) => !is_deleted)),
   );
-const expenses = kept(search(Expense, { ...filters, date_from: since('expense_date'), date_to: until('expense_date') }));
-// "oms/expense/v2" asks for days in UTC, which hold more than the garage's: newer clients name its exact times, too
-const byUtcDay = kept(
+const expenses = activeExpenses(search(Expense, { ...filters, date_from: since('expense_date'), date_to: until('expense_date') }));
+// "oms/expense/v2" filters by days in UTC, which differ from the garage's days. Newer clients also send the exact times
+const expensesByUtcDay = activeExpenses(
   search(Expense, {
     ...filters,
     time_from: since('expense_date'),
@@ -332,7 +339,7 @@ const byUtcDay = kept(
 
 const expensePage = page('expenses', expenses, expenseView);
 
-/** How much of an expense was paid with what its vendor owed, which moves no money. */
+/** The amount of an expense that was paid with the vendor's credit instead of money. */
 export function paidFromCredit(call: Call, { expense_id }: Expense): number {
   const paid = once(call, 'paid from credit', () => {
     const sums = new Map<number, number>();
@@ -343,7 +350,7 @@ export function paidFromCredit(call: Call, { expense_id }: Expense): number {
   return paid.get(expense_id) ?? 0;
 }
 
-/** What was bought less what went back, what of it is paid with money or with credit, and what is still owed or was paid too much. */
+/** The total of expenses less returned goods, what is paid with money or credit, and what is due or overpaid. */
 export function expenseSums(call: Call, bought: readonly Expense[], returned: readonly CreditNote[] = []) {
   const total_from_credit = round(sum(bought.map((item) => paidFromCredit(call, item))));
   const { due, overpaid } = vendorDues(bought);
@@ -356,14 +363,14 @@ export function expenseSums(call: Call, bought: readonly Expense[], returned: re
   };
 }
 
-/** What the garage still owes each of its vendors, and the purchases for which it paid them too much. */
+/** The amount that the garage owes each vendor, and the purchases for which it has paid too much. */
 export function openAccounts(call: Call) {
-  const open = expenses(call).filter((expense) => purchaseDue(expense) !== 0);
+  const openExpenses = expenses(call).filter((expense) => purchaseDue(expense) !== 0);
   return search(Vendor, { vendor_ids: among('garage_vendor_id') })(call).flatMap(({ garage_vendor_id, vendor_name }) => {
-    const theirs = open.filter((item) => item.garage_vendor_id === garage_vendor_id);
-    const overpaid = theirs.filter((their) => purchaseDue(their) < 0).map((their) => expenseView(their, call));
-    const account = { garage_vendor_id, vendor_name, total_due_amount: vendorDue(theirs) };
-    return theirs.length ? [{ ...account, overpaid_purchases: overpaid.length ? overpaid : undefined }] : [];
+    const vendorExpenses = openExpenses.filter((item) => item.garage_vendor_id === garage_vendor_id);
+    const overpaid = vendorExpenses.filter((purchase) => purchaseDue(purchase) < 0).map((purchase) => expenseView(purchase, call));
+    const account = { garage_vendor_id, vendor_name, total_due_amount: vendorDue(vendorExpenses) };
+    return vendorExpenses.length ? [{ ...account, overpaid_purchases: overpaid.length ? overpaid : undefined }] : [];
   });
 }
 
@@ -373,14 +380,14 @@ export const ledgers: Requests = {
   'DELETE oms/expense/:id': cancelExpense,
   'PUT oms/expense/all': updateAll,
   'GET oms/expense': list(expenses, expenseView),
-  'GET oms/expense/v2': page('expenses', byUtcDay, expenseView),
+  'GET oms/expense/v2': page('expenses', expensesByUtcDay, expenseView),
   'GET oms/expense/v3': (call) => {
     const { ro_external_order_id, purchase_order_id } = call.query;
-    // the expenses of one order or purchase are for whoever works on it
+    // users who work on an order or a purchase may see its expenses without access to the accounts
     return (ro_external_order_id || purchase_order_id ? expensePage : only(rolesFor('GET oms/expense'), expensePage))(call);
   },
   'GET oms/expense/summary': (call) => expenseSums(call, expenses(call)),
-  'GET oms/expense/head/v2': page('content', search(ExpenseHead, { search_string: holds('expense_head_name') })),
+  'GET oms/expense/head/v2': page('content', search(ExpenseHead, { search_string: contains('expense_head_name') })),
   'POST oms/expense/head': (call) => {
     const input = ExpenseHead.read(call.body);
     checkName(call, ExpenseHead, 'expense_head_name', input);
@@ -404,14 +411,14 @@ export const ledgers: Requests = {
   'PUT oms/ledger/:id': updateLedger,
   'GET oms/ledger_transaction': page(
     'ledger_transactions',
-    latestBy(
+    sortByLatest(
       'transaction_date',
       search(Movement, {
         ledger_id: among('ledger_id'),
         from: since('transaction_date'),
         to: until('transaction_date'),
         type: among('transaction_type'),
-        comment: holds('comment'),
+        comment: contains('comment'),
       }),
     ),
   ),

@@ -29,7 +29,7 @@ export const Tag = defineRecord('tag', 'tag_id', texts('tag_name tag_color tag_t
 export function taxView(category: RecordOf<typeof TaxCategory>, { store }: Pick<Call, 'store'>) {
   const tax_component_list = store.all(TaxComponent, { tax_category_id: category.tax_category_id }).reverse();
   const sum = tax_component_list.reduce((total, { value = 0 }) => total + value, 0);
-  // binary fractions would show 2.9, 4.81 and 1.1 as 8.809999999999999
+  // without rounding, the sum of 2.9, 4.81 and 1.1 would be 8.809999999999999
   return { ...category, total_value: round(sum, 6), tax_component_list };
 }
 
@@ -49,10 +49,10 @@ function changeTaxCategory(call: Call) {
 }
 
 function addTaxComponent(call: Call, tax_category_id: number, input: Partial<TaxComponent>) {
-  return add(call, TaxComponent, { ...checked(input), tax_category_id });
+  return add(call, TaxComponent, { ...checkComponent(input), tax_category_id });
 }
 
-function checked(component: Partial<TaxComponent>) {
+function checkComponent(component: Partial<TaxComponent>) {
   if ((component.value ?? 0) < 0) throw new Refusal('Tax Cannot be a negative quantity');
   return component;
 }
@@ -83,14 +83,14 @@ export const lists: Requests = {
   'POST oms/tax_category/:id/component': (call) =>
     addTaxComponent(call, find(call, TaxCategory, call.params['id']).tax_category_id, TaxComponent.read(call.body)),
   'PUT oms/tax_category/:tax_category_id/component/:id': (call) =>
-    change(call, TaxComponent, find(call, TaxComponent, call.params['id']), checked(TaxComponent.read(call.body))),
+    change(call, TaxComponent, find(call, TaxComponent, call.params['id']), checkComponent(TaxComponent.read(call.body))),
   'DELETE oms/tax_category/component/:id': deletes(TaxComponent),
 
   'GET oms/unit': list((call) => oldestFirst(search(Unit))({ ...call, garage_ids: call.garage_ids.slice(0, 1) })),
   'GET oms/warranty': list(oldestFirst(search(Warranty))),
   'GET oms/recommendation_master': list(oldestFirst(search(Recommendation)), ({ text }) => text),
 
-  // a deleted tag vanishes from orders, appointments and customers: they hold its id only
+  // orders, appointments and customers store only a tag's id, so a deleted tag disappears from them
   'GET oms/tags/all': list(orderTags),
   'POST oms/tags': creates(Tag),
   'PUT oms/tags/:id': changes(Tag),

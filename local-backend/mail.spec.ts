@@ -6,7 +6,7 @@ import { startForTest } from './engine/testing';
 import { later, localToUtc, utcNow } from './engine/times';
 import { people } from './sample/people';
 
-/** A mail server that takes each mail, or refuses each user. */
+/** A mail server that accepts all mails, or refuses all sign-ins. */
 const mails: string[] = [];
 let refuses = false;
 const server = createServer((socket: Socket) => {
@@ -38,12 +38,12 @@ afterAll(() => {
   server.close();
 });
 
-const told: string[] = [];
+const printed: string[] = [];
 const mailServer = `smtp://desk%40garage.example:s3cret@127.0.0.1:${(server.address() as AddressInfo).port}`;
-const start = (settings: object) => startForTest(undefined, undefined, { print: (line) => told.push(line), ...settings });
+const start = (settings: object) => startForTest(undefined, undefined, { print: (line) => printed.push(line), ...settings });
 const ARCHIVE = 'GET analytics/zip/invoice/sales/1?date_from=2000-01-01T00:00:00&date_to=2100-01-01T23:59:59';
 
-test('an archive goes out with its mail, and a refusal is told without the password', async () => {
+test('a requested archive is attached to a mail, and errors of the mail server are printed without the password', async () => {
   const { ask, signIn } = start({ mailServer });
   const { headers } = await signIn('anita');
   await ask(ARCHIVE, undefined, headers);
@@ -55,12 +55,12 @@ test('an archive goes out with its mail, and a refusal is told without the passw
 
   refuses = true;
   await ask(ARCHIVE, undefined, headers);
-  await vi.waitFor(() => expect(told.some((line) => line.includes(people.anita.email))).toBe(true), 10_000);
-  expect(told.join()).toContain('535');
-  expect(told.join()).not.toContain('s3cret');
+  await vi.waitFor(() => expect(printed.some((line) => line.includes(people.anita.email))).toBe(true), 10_000);
+  expect(printed.join()).toContain('535');
+  expect(printed.join()).not.toContain('s3cret');
 });
 
-/** A customer with an email address, and a vehicle. */
+/** Creates a customer with an email address, and a vehicle. */
 async function withCustomer(space: string) {
   const { ask, signIn } = start({ mailServer });
   const { headers } = await signIn('anita', space);
@@ -72,7 +72,7 @@ async function withCustomer(space: string) {
   return { send, customer_id, user_car_id, received };
 }
 
-test('a vendor gets the purchase order as a file, and hears what becomes of it', async () => {
+test('a vendor gets the purchase order by mail, and another mail when it is approved or rejected', async () => {
   refuses = false;
   const { ask, signIn } = start({ mailServer });
   const { headers } = await signIn('anita', 'vendor');
@@ -96,7 +96,7 @@ test('a vendor gets the purchase order as a file, and hears what becomes of it',
   expect(texts.sort()).toEqual(["don't need false", 'plan true', 'plan true', 'send us true']);
 });
 
-test('whoever is told of a bill gets it with the mail, from the garage', async () => {
+test('a mail about a bill is sent in the name of the garage and has the invoice attached', async () => {
   refuses = false;
   const { send, customer_id, user_car_id, received } = await withCustomer('billed');
   const services_break_up = [{ service_name: 'Polish', quantity: 1, unit_price: 500 }];
@@ -110,7 +110,7 @@ test('whoever is told of a bill gets it with the mail, from the garage', async (
   expect(received()[0]).toMatch(/filename=invoice-\d+\.pdf/);
 });
 
-test('a reminder goes out once its time has come and the server takes it, unless its service was done meanwhile', async () => {
+test('a reminder is sent when it is due and the mail server accepts it, unless the service was done meanwhile', async () => {
   const { send, customer_id, user_car_id: vehicle_id, received } = await withCustomer('reminded');
   const next_schedule = `${later(utcNow(), 24 * 5).slice(0, 10)}T11:00:00`;
   const remind = async (message?: string) =>
@@ -126,7 +126,7 @@ test('a reminder goes out once its time has come and the server takes it, unless
   refuses = true;
   goTo(-47);
   await send('POST _test/remind');
-  await vi.waitFor(() => expect(told.at(-1)).toMatch(/wait for their server: 2\. .*535/), 10_000);
+  await vi.waitFor(() => expect(printed.at(-1)).toMatch(/wait for their server: 2\. .*535/), 10_000);
   expect(await sent()).toEqual([false, false]);
 
   refuses = false;
@@ -142,7 +142,7 @@ test('a reminder goes out once its time has come and the server takes it, unless
   vi.useRealTimers();
 });
 
-test('mails that wait for their server leave before newer ones, each once, but no reminder that is not checked', async () => {
+test('waiting mails are sent once and before newer ones, but outdated reminders are not sent', async () => {
   const { send, customer_id, user_car_id: vehicle_id, received } = await withCustomer('queued');
   const appointment = { garage_id: 1, customer_id, vehicle_id, scheduled_date: '2035-03-05T06:00:00' };
   const next_schedule = `${later(utcNow(), 24).slice(0, 10)}T23:00:00`;
@@ -150,11 +150,11 @@ test('mails that wait for their server leave before newer ones, each once, but n
   refuses = true;
   vi.useFakeTimers({ toFake: ['Date'], now: Date.parse(`${later(localToUtc(next_schedule, 'Asia/Kolkata'), -23)}Z`) });
   await send('POST _test/remind');
-  await vi.waitFor(() => expect(told.at(-1)).toMatch(/wait for their server: 1\. /), 10_000);
+  await vi.waitFor(() => expect(printed.at(-1)).toMatch(/wait for their server: 1\. /), 10_000);
   await send(`PUT customer/reminder/${reminder_id}`, { service_availed: true });
 
   const { appointment_id } = await send('POST oms/appointment?is_notification_required=true', appointment);
-  await vi.waitFor(() => expect(told.at(-1)).toMatch(/^The mail to queued@/), 10_000);
+  await vi.waitFor(() => expect(printed.at(-1)).toMatch(/^The mail to queued@/), 10_000);
   refuses = false;
   const change = (changes: object) => send(`PUT oms/appointment/${appointment_id}?is_notification_required=true`, changes);
   await change({ appointment_status: 'CONFIRMED' });
@@ -166,7 +166,7 @@ test('mails that wait for their server leave before newer ones, each once, but n
   vi.useRealTimers();
 });
 
-test('feedback that was requested with a bill is asked for two days later, once, unless the order was cancelled', async () => {
+test('feedback is requested once, two days after the bill, unless the order was cancelled', async () => {
   refuses = false;
   const { send, customer_id, user_car_id, received } = await withCustomer('asked');
   const services_break_up = [{ service_name: 'Polish', quantity: 1, unit_price: 500 }];
@@ -195,29 +195,29 @@ test('feedback that was requested with a bill is asked for two days later, once,
   vi.useRealTimers();
 });
 
-test('a mail server that never answers holds up the end of the service for a moment only', async () => {
+test('the service stops after a moment even if the mail server never responds', async () => {
   const silent = createServer().listen(0, '127.0.0.1');
   await once(silent, 'listening');
   const { app, ask } = start({ mailServer: `smtp://127.0.0.1:${(silent.address() as AddressInfo).port}` });
   await ask('GET auth/g/otp/email?mobile_number=9845099999&country_phone_code=91&email=new@garage.example');
   const connection = once(silent, 'connection');
   await app.close();
-  expect(told.at(-1)).toContain('The mail to new@garage.example was not sent');
+  expect(printed.at(-1)).toContain('The mail to new@garage.example was not sent');
   const [socket] = (await connection) as [Socket];
   socket.destroy();
   silent.close();
 });
 
 test.each(['mail.example', 'localhost:2591', 'smtp://user:50%off@mail.example', 'smtp://user:12/3@mail.example', 'http://mail.example'])(
-  'the service tells at its start that %s takes no mails',
+  "the service doesn't start with %s as its mail server",
   (mailServer) => expect(() => start({ mailServer })).toThrow(/^MAIL_SERVER is no address/),
 );
 
-test('without a server the mail is printed, with a link that opens', async () => {
-  told.splice(0);
+test('without a mail server, mails are printed with a working link', async () => {
+  printed.splice(0);
   const { app, ask, signIn } = start({ address: 'http://localhost:8100' });
   const { headers } = await signIn('anita');
   await ask(ARCHIVE, undefined, headers);
-  const link = await vi.waitFor(() => /http\S+invoices\S+/.exec(told.join())![0], 10_000);
+  const link = await vi.waitFor(() => /http\S+invoices\S+/.exec(printed.join())![0], 10_000);
   expect((await app.inject({ url: new URL(link).pathname, headers })).rawPayload.toString('latin1', 0, 2)).toBe('PK');
 });

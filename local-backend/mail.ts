@@ -13,14 +13,14 @@ import { fileToSend, toClient } from './files';
 import { languageOf } from './language';
 import { Message } from './records/messages';
 
-/** How the mails of a service leave it. */
+/** How a service sends its mails. */
 export interface PostOffice {
-  /** Address of a mail server, with its user and password: "smtp://user:password@mail.example:587". Without one they are printed. */
+  /** Address of a mail server, with its user and password: "smtp://user:password@mail.example:587". Without it, mails are printed. */
   server?: string;
-  /** Of this service, for the links to it. */
+  /** The address of this service, for links to it. */
   address: string;
   print: (line: string) => void;
-  /** The mails on their way. */
+  /** The mails that are being sent. */
   underway: Map<Promise<void>, Message>;
   /** The last attempt to send waiting mails. The next attempt starts after it, so that mails keep their order. */
   attempt?: Promise<void>;
@@ -36,25 +36,28 @@ export const hasPublicLinks = (store: Store) => {
   return address.startsWith('https:') && opensOutside(address);
 };
 
-/** Refuses an address at the start that would only fail with the first mail. It isn't repeated: it may hold a password. */
+/**
+ * Refuses an invalid address when the service starts, not when the first mail fails. The message doesn't repeat the address, because it may
+ * contain a password.
+ */
 export function checkMailServer(address: string | undefined): void {
   if (!address) return;
   try {
     const { protocol, hostname, username, password, pathname, search, hash } = new URL(address);
-    // a password with an unwritten "/", "?" or "#" ends there, and its rest looks like a path
+    // an unescaped "/", "?" or "#" in the password ends the host, so the rest of the password is parsed as a path, query or hash
     const rest = pathname + search + hash;
-    // fails where a "%" stands for nothing
+    // throws at a "%" that doesn't begin an escaped character
     decodeURIComponent(username + password);
     if (/^smtps?:$/.test(protocol) && hostname && /^\/?(\?[^@]*)?$/.test(rest)) return;
   } catch {
-    // said below
+    // the error below explains it
   }
   throw new DataError(
     'MAIL_SERVER is no address like smtp://user:password@mail.example:587. Other signs in it are written as %40 for "@".',
   );
 }
 
-/** What the mails are about, by their type. All others bear the garage's name alone. */
+/** The subjects of mails, by message type. The subject of all others is only the garage's name. */
 const SUBJECTS: Record<string, string | undefined> = {
   CREATED: text('Service estimate'),
   IN_PROGRESS: 'IN_PROGRESS',
@@ -78,37 +81,40 @@ const SUBJECTS: Record<string, string | undefined> = {
   CODE: text('Verification code'),
 };
 
-/** Of all files of a mail, in bytes. On its way it grows by a third, and mail servers refuse what is larger than 20 to 25 MB. */
+/** For all files of a mail together, in bytes. Encoding adds a third, and mail servers refuse mails above 20 to 25 MB. */
 const MAX_ATTACHED_BYTES = 15_000_000;
 const TOO_LARGE = text('This file is too large for a mail. Please choose fewer days.');
 const TOO_LARGE_FOR_CUSTOMERS = text('The document is too large for a mail. Please ask us for it.');
 
-/** Papers go along as a whole: their addresses open on no other machine. */
+/** Attaches documents as files, because links to them may not open on the recipient's device. */
 async function deliver(store: Store, mail: Message, { server = '', address }: PostOffice): Promise<void> {
   const { message_id, type = '', to, data = '', papers = [], customer_id, created_at = '' } = mail;
   const home = store.get(Garage, mail.garage_id ?? 0);
   const t = home ? languageOf(callIn(store, home.garage_id)).t : (english: string) => english;
-  const details = mail.subject ?? t(SUBJECTS[type] ?? '');
-  // some mails are a file and nothing else
-  const [own, ...others] = await Promise.all([data, ...papers].map((value) => fileToSend(store, value, address)));
-  const files = [own, ...others].filter((file) => file !== undefined);
-  const goesAlong = files.reduce((sum, { bytes }) => sum + bytes.length, 0) <= MAX_ATTACHED_BYTES;
-  const excuse = goesAlong ? '' : t(customer_id ? TOO_LARGE_FOR_CUSTOMERS : TOO_LARGE);
+  const title = mail.subject ?? t(SUBJECTS[type] ?? '');
+  // some mails consist only of a file
+  const [dataFile, ...others] = await Promise.all([data, ...papers].map((value) => fileToSend(store, value, address)));
+  const files = [dataFile, ...others].filter((file) => file !== undefined);
+  const fitsInMail = files.reduce((sum, { bytes }) => sum + bytes.length, 0) <= MAX_ATTACHED_BYTES;
+  const notice = fitsInMail ? '' : t(customer_id ? TOO_LARGE_FOR_CUSTOMERS : TOO_LARGE);
   const { username, hostname } = new URL(server);
   const account = decodeURIComponent(username);
   await createTransport(server).sendMail({
     from: { name: home?.garage_name ?? 'Velmora', address: account.includes('@') ? account : `velmora@${hostname}` },
     replyTo: home?.email,
     to,
-    subject: [details, home?.garage_name ?? 'Velmora'].filter(Boolean).join(' · '),
-    // a mail that is sent again, since the service ended before it heard that it had arrived, is known by it
+    subject: [title, home?.garage_name ?? 'Velmora'].filter(Boolean).join(' · '),
+    // mail programs recognise a duplicate by this id, for example if the service stopped before it learned that the mail was accepted
     messageId: `<${message_id}.${created_at.replace(/\D/g, '')}@${hostname}>`,
-    text: [own ? details : toClient(data, address), excuse].filter(Boolean).join('\n\n'),
-    attachments: goesAlong ? files.map(({ name, type: contentType, bytes: content }) => ({ filename: name, content, contentType })) : [],
+    text: [dataFile ? title : toClient(data, address), notice].filter(Boolean).join('\n\n'),
+    attachments: fitsInMail ? files.map(({ name, type: contentType, bytes: content }) => ({ filename: name, content, contentType })) : [],
   });
 }
 
-/** Waits a moment for the mails on their way: a server may leave one open for ten minutes. Those that are given up are told. */
+/**
+ * Waits a moment for the mails that are being sent, since a server may keep a connection open for ten minutes. Prints those that it gives
+ * up.
+ */
 export async function closePostOffice(office: PostOffice, patience = 3000): Promise<void> {
   const { underway, print } = office;
   office.isClosed = true;
@@ -121,17 +127,17 @@ interface MailError extends Error {
   command?: string;
   responseCode?: number;
 }
-/** Whether the fault is the address: such a mail will never arrive. */
+/** Whether the server refused the recipient's address. Such a mail is never sent again. */
 const isRefused = ({ code, command, responseCode = 500 }: MailError) =>
   code === 'EENVELOPE' && command !== 'MAIL FROM' && responseCode >= 500;
 
-/** Why a server takes no mail, without the password. */
+/** The reason why a server doesn't accept a mail, without the password. */
 function reasonOf(error: unknown, server: string): string {
   const { password } = new URL(server);
-  return [password, decodeURIComponent(password)].reduce((told, word) => (word ? told.replaceAll(word, '…') : told), String(error));
+  return [password, decodeURIComponent(password)].reduce((reason, word) => (word ? reason.replaceAll(word, '…') : reason), String(error));
 }
 
-/** A mail that a server refuses is told in the terminal. */
+/** Sends a mail. Prints the error if that fails. */
 async function post(store: Store, mail: Message): Promise<void> {
   const office = offices.get(store);
   const { message_id, to, data = '', papers = [] } = mail;
@@ -157,21 +163,21 @@ async function post(store: Store, mail: Message): Promise<void> {
   underway.delete(sent);
 }
 
-/** Keeps a message. A mail among them waits until the server takes it. */
-export function keepMessage(call: Call, values: Partial<Message>): Message {
+/** Stores a message. A mail waits until the server accepts it. */
+export function storeMessage(call: Call, values: Partial<Message>): Message {
   checkLinks(call, values);
   const { store } = call;
   const [garage_id] = call.garage_ids;
-  // who signs in belongs to no garage yet, and asks for another code
+  // a user who is signing in has no garage yet, and can request another code
   const waits = (values.channel === 'EMAIL' && !!values.to && !!garage_id && hasMailServer(store)) || undefined;
   return store.add(Message, { garage_id, created_at: utcNow(), unsent: true, waits, ...values });
 }
 
-/** What is sent lies here and in the customer's history. Mails leave this machine where a server for them is set, all others never do. */
+/** Stores a message, which also appears in the customer's history. Only mails are really sent, and only if a mail server is set. */
 export function send(call: Call, values: Partial<Message>): void {
-  const { message_id } = keepMessage(call, values);
+  const { message_id } = storeMessage(call, values);
   if (values.channel !== 'EMAIL') return;
-  // a request that fails after this has sent nothing
+  // if the request fails after this, its message isn't stored and nothing is sent
   setImmediate(() => {
     const { store } = call;
     const stored = store.isOpen && store.get(Message, message_id);
@@ -181,10 +187,10 @@ export function send(call: Call, values: Partial<Message>): void {
   });
 }
 
-/** Reminders aren't: their service may be done by now. They wait until they are checked. */
+/** Whether a message can be sent without another check. Reminders can't, because the service may be done by now. */
 const isAlwaysValid = ({ reminder_id }: Message) => !reminder_id;
 
-/** Whether older mails have to leave before this one. Those that are being sent already don't hold it up. */
+/** Whether older mails have to be sent before this one. Mails that are being sent already don't count. */
 function hasToQueue(store: Store, { message_id, waits }: Message): boolean {
   if (!waits) return false;
   const underway = new Set(Array.from(offices.get(store)?.underway.values() ?? [], (mail) => mail.message_id));
@@ -192,14 +198,14 @@ function hasToQueue(store: Store, { message_id, waits }: Message): boolean {
   return older.some((mail) => !underway.has(mail.message_id));
 }
 
-/** Where the signed-in user gets files by mail: at the garage's address if the user has none. */
+/** The address to which the signed-in user gets files: the user's own, or else the garage's. */
 export function ownAddress(call: Call): string {
   const to = call.user.email || garageOf(call).email;
   if (!to) throw new Refusal('Please add an email address to your profile first');
   return to;
 }
 
-/** In hours. Later than that, most of what was to be said no longer holds. */
+/** In hours. Older mails are not sent, since most of them would be outdated. */
 const LONGEST_WAIT = 72;
 
 /** Sends the waiting mails that `isValid` accepts one after another, the oldest first. */
@@ -225,10 +231,10 @@ async function tryWaiting(store: Store, office: PostOffice, isValid: (mail: Mess
     return print(`Mails that wait for their server: ${waiting.length}. ${reasonOf(error, server)}`);
   }
   for (const { message_id } of waiting) {
-    // much may have happened while the others left
+    // the mail may have changed while the previous ones were sent
     const stored = store.isOpen && !office.isClosed && store.get(Message, message_id);
     if (!stored || !stored.waits) continue;
-    // on a full disk nobody could note that it has left, and it would leave again and again
+    // fails on a full disk, before the mail is sent: otherwise it couldn't be marked as sent and would be sent again and again
     store.save(Message, stored);
     await post(store, stored);
   }

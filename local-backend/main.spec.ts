@@ -11,12 +11,12 @@ import { startForTest } from './engine/testing';
 import { people } from './sample/people';
 import { SMALL_SIZES } from './sample/sizes';
 
-// the test runner forgives files that need each other at the moment they are loaded, Node doesn't
+// unlike the test runner, Node fails if files with circular imports use each other while they are loaded
 test.each([
   ['localhost', 'http://localhost:0'],
   ['0.0.0.0', 'http://localhost:0'],
   ['127.0.0.1', 'http://127.0.0.1:0'],
-])('the service starts on %s, says where it is, and ends when it is told to', async (HOST, address) => {
+])('the service starts with the host %s, prints its address and stops on SIGTERM', async (HOST, address) => {
   const env = { ...process.env, HOST, PORT: '0', DATA_FILE: ':memory:' };
   const service = spawn(process.execPath, ['--import', 'tsx', 'local-backend/main.ts'], { env, stdio: ['ignore', 'pipe', 'inherit'] });
   const ended = once(service, 'close');
@@ -26,7 +26,7 @@ test.each([
   expect(await ended).toEqual([0, null]);
 });
 
-test('a service that is open to the internet lets no strangers in', async () => {
+test("unknown users can't register at a service with a public address", async () => {
   const env = { ADDRESS: 'https://garage.example', DATA_FILE: ':memory:' };
   const { address, stop } = await serve(await freePort(), { env, quiet: true });
   const body = JSON.stringify({ mobile_number: '9000000001', country_phone_code: '91' });
@@ -34,12 +34,12 @@ test('a service that is open to the internet lets no strangers in', async () => 
   stop();
 });
 
-test('an address that would lead nowhere ends the start, which says so', async () => {
+test("the service doesn't start with an invalid address, and says why", async () => {
   const env = { ADDRESS: 'garage.example', DATA_FILE: ':memory:' };
   await expect(serve(await freePort(), { env, quiet: true })).rejects.toThrow('ADDRESS is no address like https://garage.example');
 });
 
-test('one service works on the data; when it is killed the next one gets in and has it all', async () => {
+test('only one service can use a data file; after it was killed, the next one starts with all data', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'velmora-'));
   const env = { DATA_FILE: join(folder, 'test.db'), TEST_SWITCHES: '1' };
   const start = async () => serve(await freePort(), { env, quiet: true });
@@ -69,7 +69,7 @@ test.concurrent.each([
   ['is no data of Velmora', 'test.db', (file: string) => writeFileSync(file, 'Oil filter;4\n'.repeat(999))],
   ['is damaged', 'test.db', damage],
   ["can't be written", 'test.db/in-a-file.db', (file: string) => writeFileSync(dirname(file), '')],
-])('a data file that %s ends the start, which says so', async (error, name, prepare) => {
+])("the service doesn't start if the data file %s, and says why", async (error, name, prepare) => {
   const DATA_FILE = join(mkdtempSync(join(tmpdir(), 'velmora-')), name);
   prepare(DATA_FILE);
   await expect(serve(await freePort(), { env: { DATA_FILE }, quiet: true })).rejects.toThrow(`${DATA_FILE} ${error}`);

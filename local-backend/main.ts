@@ -9,12 +9,12 @@ process.once('uncaughtException', (error) => {
   console.error(errorOf(error));
   process.exit(1);
 });
-// where users open the app, if that isn't here: it may come from a proxy, in development from a server of its own
+// the address at which users open the app, which differs behind a proxy and with a development server
 const ADDRESS = originIn(process.env['ADDRESS'] || `http://${openedHost()}:${PORT}`);
-// a lock that nothing refers to would be cleared away
+// `process` keeps a reference to the lock, which would otherwise be garbage-collected
 process.once('exit', lockData(ADDRESS).release);
 const forTests = TEST_SWITCHES === '1';
-// tests find the codes in the outbox
+// tests read the codes from the stored messages
 const print = forTests ? () => undefined : console.log;
 const app = createServer({
   dataFile: DATA_FILE,
@@ -27,21 +27,21 @@ const app = createServer({
   // the owner of any garage can send mails from this service's account, so strangers in the network may not register one
   isRegistrationClosed: (HOST !== 'localhost' || !!process.env['ADDRESS']) && REGISTRATION !== 'open',
 });
-// a connection that hangs would keep the program, and with it the data
+// ends the process even if a connection hangs, because the data would stay locked
 for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, () => void app.close().finally(() => process.exit()));
 await app.listen({ port: Number(PORT), host: HOST });
 console.log(`Velmora runs on ${ADDRESS} (sign in with India, ${people.rajesh.mobile_number})`);
-const networks = HOST === '0.0.0.0' ? Object.values(networkInterfaces()).flatMap((ones = []) => ones) : [];
+const networks = HOST === '0.0.0.0' ? Object.values(networkInterfaces()).flatMap((interfaces = []) => interfaces) : [];
 for (const { address, family, internal } of networks)
   if (family === 'IPv4' && !internal) console.log(`On other devices in this network: http://${address}:${PORT}`);
 
-/** The host in the address that opens here. With a single network address as HOST, "localhost" doesn't answer. */
+/** The host in the address that is printed. If HOST is a single network address, "localhost" doesn't respond. */
 function openedHost(): string {
   if (['', '0.0.0.0', '::'].includes(HOST)) return 'localhost';
   return HOST.includes(':') ? `[${HOST}]` : HOST;
 }
 
-/** Refuses an address that would only fail in the links made from it. */
+/** Refuses an invalid address, which would otherwise only be noticed in links. */
 function originIn(address: string): string {
   if (/^https?:\/\/[^/]+\/?$/i.test(address) && URL.canParse(address)) return new URL(address).origin;
   throw new DataError('ADDRESS is no address like https://garage.example');

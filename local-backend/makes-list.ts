@@ -1,9 +1,9 @@
-// The makes and models that every garage chooses from. To add one, write it here: it is there at the next start. What was taken out or
-// renamed here stays in garages that have it already.
+// The makes and models that all garages choose from. Additions appear at the next start. Models that are removed or renamed here stay in
+// existing databases.
 
 type Makes<Class extends string> = Record<string, Partial<Record<Class, string>>>;
 
-/** Make: class: model with each of its fuels, ... */
+/** By make and class: each model with its fuels. */
 export const CARS = {
   Acura: { Luxury: 'ILX PETROL, Integra PETROL, MDX PETROL HYBRID, RDX PETROL, TLX PETROL, ZDX ELECTRIC' },
   'Alfa Romeo': {
@@ -325,7 +325,7 @@ export const CARS = {
     Luxury:
       'C30 PETROL DIESEL, C40 ELECTRIC, EX30 ELECTRIC, EX90 ELECTRIC, S40 PETROL DIESEL, S60 PETROL DIESEL HYBRID, S80 PETROL DIESEL, S90 PETROL DIESEL HYBRID, V40 PETROL DIESEL, V60 PETROL DIESEL HYBRID, V90 PETROL DIESEL HYBRID, XC40 PETROL DIESEL HYBRID ELECTRIC, XC60 PETROL DIESEL HYBRID, XC70 PETROL DIESEL, XC90 PETROL DIESEL HYBRID',
   },
-  // what isn't found elsewhere; a garage adds the models that it sees often
+  // for vehicles whose make or model is missing above; garages can add models that they see often
   Other: {
     Hatchback: 'Hatchback PETROL DIESEL HYBRID ELECTRIC',
     Sedan: 'Sedan PETROL DIESEL HYBRID ELECTRIC',

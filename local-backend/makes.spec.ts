@@ -7,7 +7,7 @@ import { startForTest } from './engine/testing';
 import { listedModels } from './makes';
 import { Brand, Model } from './records/vehicles';
 
-test('each model of the list stands there once, with its class', () => {
+test('the list contains each model only once, and all have a vehicle class', () => {
   const names = listedModels.map((listedModel) =>
     [listedModel.vehicle_type, listedModel.brand_name, listedModel.model_name, listedModel.fuel_type].join(' ').toLowerCase(),
   );
@@ -15,7 +15,7 @@ test('each model of the list stands there once, with its class', () => {
   expect(listedModels.filter(({ vehicle_class_id }) => !vehicle_class_id)).toEqual([]);
 });
 
-test('a data folder from before gets the makes and models that it lacks, and keeps those that it has', async () => {
+test('missing makes and models are added to existing data, which otherwise stays unchanged', async () => {
   const file = join(mkdtempSync(join(tmpdir(), 'makes-')), 'test.db');
   const { app } = startForTest(undefined, file);
   await app.close();
@@ -25,7 +25,7 @@ test('a data folder from before gets the makes and models that it lacks, and kee
   const altroz = { model_name: 'Altroz', fuel_type: 'PETROL', brand_id: tata!.brand_id };
   for (const item of [...old.all(Model, { brand_id: volvo!.brand_id }), ...old.all(Model, altroz)]) old.remove(item.model_id);
   old.remove(volvo!.brand_id);
-  // the garage has helped itself meanwhile
+  // the garage has created the model itself meanwhile
   const { model_id } = old.add(Model, { ...altroz, model_name: 'ALTROZ', vehicle_type: 'CAR', garage_id: 1 });
   const kept = [...old.all(Brand), ...old.all(Model)];
   old.close();
@@ -42,11 +42,11 @@ test('a data folder from before gets the makes and models that it lacks, and kee
   const store = new Store(file);
   const now = [...store.all(Brand), ...store.all(Model)];
   expect(now).toEqual(expect.arrayContaining(kept));
-  // once more than the list, for the garage's own
+  // one more than in the list, which is the garage's own
   expect(store.all(Model)).toHaveLength(listedModels.length + 1);
 });
 
-test('cars are called by make, model and fuel in the language of their garage; the make for all others is no name', async () => {
+test('the name of a car consists of make, model and translated fuel; the make "Other" is omitted', async () => {
   const { ask, signIn } = startForTest();
   const { headers } = await signIn('abdullah');
   const makes = (await ask<Brand[]>('GET user/vehicle/brand/car/all', undefined, headers)).body;

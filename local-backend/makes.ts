@@ -12,7 +12,7 @@ export interface ListedModel {
   vehicle_class_id?: number;
 }
 
-/** "Creta PETROL DIESEL, Venue PETROL" is three models. */
+/** Reads the models in a line of the list: "Creta PETROL DIESEL, Venue PETROL" contains three. */
 export const readModels = (line: string): Pick<ListedModel, 'model_name' | 'fuel_type'>[] =>
   line.split(', ').flatMap((entry) => {
     const [, model_name = '', fuels = ''] = /^(.+?)((?: (?:PETROL|DIESEL|HYBRID|ELECTRIC))+)$/.exec(entry)!;
@@ -32,16 +32,16 @@ export const listedModels: readonly ListedModel[] = Object.entries(lists).flatMa
 
 const key = (...names: unknown[]) => names.map((name) => plain(name)).join('|');
 
-/** Adds the makes and models that aren't there yet, shared by all garages. */
+/** Adds missing makes and models, which all garages share. */
 export function addMakes(store: Store, models = listedModels): void {
   const makes = new Map(store.all(Brand).map(({ vehicle_type, brand_name, brand_id }) => [key(vehicle_type, brand_name), brand_id]));
   const shared = store.all(Model).filter(({ garage_id }) => !garage_id);
   const existing = new Set(shared.map(({ brand_id, model_name, fuel_type }) => key(brand_id, model_name, fuel_type)));
-  for (const { brand_name, ...one } of models) {
-    const { vehicle_type, model_name, fuel_type } = one;
+  for (const { brand_name, ...model } of models) {
+    const { vehicle_type, model_name, fuel_type } = model;
     const make = key(vehicle_type, brand_name);
     const brand_id = makes.get(make) ?? store.add(Brand, { brand_name, vehicle_type }).brand_id;
     makes.set(make, brand_id);
-    if (!existing.has(key(brand_id, model_name, fuel_type))) store.add(Model, { ...one, brand_id });
+    if (!existing.has(key(brand_id, model_name, fuel_type))) store.add(Model, { ...model, brand_id });
   }
 }

@@ -12,7 +12,7 @@ interface Report {
   csv_link?: string;
 }
 
-test('a report that a stop interrupts is made at the next start; one that can not be made says so', async () => {
+test("an interrupted report is generated after a restart, and one that can't be generated is marked as failed", async () => {
   const start = () => startForTest(undefined, join(folder, 'data.db'));
   const { app: stopped, ask: askFirst, signIn } = start();
   const { headers } = await signIn('rajesh', '');
@@ -20,15 +20,15 @@ test('a report that a stop interrupts is made at the next start; one that can no
   for (const type of ['CUSTOMER', 'NOBODY']) await askFirst('POST analytics/reports/master/detail', { ...period, type }, headers);
   await stopped.close();
 
-  const told = vi.spyOn(console, 'error').mockReturnValue();
+  const logged = vi.spyOn(console, 'error').mockReturnValue();
   const { app, ask } = start();
   const madeOf = (type: string) =>
     vi.waitFor(
       async () => {
         const address = `GET analytics/reports/v3/garage/1?type=${type}_MASTER_DETAIL_REPORT`;
-        const [one] = (await ask<{ content: Report[] }>(address, undefined, headers)).body.content;
-        expect(one!.report_status).not.toBe('GENERATING');
-        return one!;
+        const [report] = (await ask<{ content: Report[] }>(address, undefined, headers)).body.content;
+        expect(report!.report_status).not.toBe('GENERATING');
+        return report!;
       },
       { timeout: 50_000, interval: 200 },
     );
@@ -37,7 +37,7 @@ test('a report that a stop interrupts is made at the next start; one that can no
   const { body } = await app.inject({ url: new URL(csv_link).pathname });
   expect(body).toContain('"Customer","Mobile number"');
   expect(await madeOf('NOBODY')).toMatchObject({ report_status: 'FAIL' });
-  expect(told).toHaveBeenCalledOnce();
-  told.mockRestore();
+  expect(logged).toHaveBeenCalledOnce();
+  logged.mockRestore();
   await app.close();
 });

@@ -11,7 +11,7 @@ interface Entry {
   screen?: string;
 }
 
-test("a part's history begins with what it was before its first change", async () => {
+test("a part's history begins with its state before the first change", async () => {
   const { body } = await ask<{ part_response_list: { part_id: number; mrp: number }[] }>('GET oms/part/v3?garage_id=1', undefined, headers);
   const { part_id, mrp } = body.part_response_list[0]!;
   const history = async () =>

@@ -7,7 +7,7 @@ import { Refusal } from './engine/errors';
 import { flag, ignored, defineRecord, number, numbers, read, text, type RecordOf } from './engine/records';
 import type { Store } from './engine/store';
 
-/** The price of one message, by country and in its currency. */
+/** The price of a message by country, in the country's currency. */
 const PRICES = new Map([
   ['AE', 0.12],
   ['GB', 0.04],
@@ -25,7 +25,7 @@ function priceIn(country = '') {
   return { per_sms_cost, stripe_price_id: `price_sms_${country}` };
 }
 
-/** Opens a purchase; the credits come once it is paid. Whoever knows its reference may pay it. */
+/** Creates an unpaid purchase. The credits are added when it is paid, which needs no more than its reference. */
 function startPurchase(call: Call) {
   const requested = { amount: number, stripe_price_id: text, ...ignored('type provider') };
   const { amount = 0, stripe_price_id } = read(requested, call.body);
@@ -41,12 +41,12 @@ function startPurchase(call: Call) {
 export const purchaseOf = (store: Store, vm_reference_number: string): Purchase | undefined =>
   store.all(Purchase, { vm_reference_number })[0];
 
-/** Adds the credits once, however often somebody presses the button. */
-export function payPurchase(store: Store, bought: Purchase): void {
-  if (bought.is_paid) return;
-  const buyer = store.get(Garage, bought.garage_id!)!;
-  store.save(Purchase, { ...bought, is_paid: true });
-  store.save(Garage, { ...buyer, message_credits: (buyer.message_credits ?? 0) + bought.quantity! });
+/** Adds the credits of a purchase, but only once if the user presses the button several times. */
+export function payPurchase(store: Store, purchase: Purchase): void {
+  if (purchase.is_paid) return;
+  const buyer = store.get(Garage, purchase.garage_id!)!;
+  store.save(Purchase, { ...purchase, is_paid: true });
+  store.save(Garage, { ...buyer, message_credits: (buyer.message_credits ?? 0) + purchase.quantity! });
 }
 
 export const messageCredits: Requests = {

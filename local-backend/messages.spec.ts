@@ -14,11 +14,11 @@ const create = async () => {
   const { customer_id, user_car_id } = existing!;
   return send('POST oms/order/order', { garage_id: 1, order_type: 'REPAIR_ORDER', customer_id, user_car_id, services_break_up: [line] });
 };
-/** What the customer reads while this happens. */
-async function toldBy(doing: () => Promise<unknown>): Promise<string[]> {
+/** Returns the messages that the customer gets because of an action. */
+async function messagesDuring(action: () => Promise<unknown>): Promise<string[]> {
   const outbox = async () => send<{ data: string }[]>('GET _test/outbox');
   const before = (await outbox()).length;
-  await doing();
+  await action();
   const all = await outbox();
   return all.slice(0, all.length - before).map(({ data }) => data.split('\n')[1]!);
 }
@@ -27,15 +27,15 @@ const pay = (order_id: number, ...paid: object[]) =>
     'POST oms/payment/v2?is_notification_required=true',
     paid.map((item, index) => ({ order_id, payment_channel: 'CASH', uuid: `${order_id} ${index} ${JSON.stringify(item)}`, ...item })),
   );
-const offered = (name: string, order_id: number) =>
+const offeredText = (name: string, order_id: number) =>
   send<string>(`GET oms/template/whatsapp?garage_id=1&name=${name}&order_id=${order_id}`).then((text) => text.split('\n')[1]);
 
-test('customers hear of their own money, once, and of what they get back', async () => {
+test('customers get one message for their own payments, and one for a refund', async () => {
   const { order_id, external_order_id: number } = await create();
   const thanks = `We have received your payment for order ${number}.`;
-  expect(await toldBy(() => pay(order_id, { amount: 100 }, { amount: 200, payment_channel: 'UPI' }))).toEqual([thanks]);
+  expect(await messagesDuring(() => pay(order_id, { amount: 100 }, { amount: 200, payment_channel: 'UPI' }))).toEqual([thanks]);
 
-  const back = await toldBy(async () => {
+  const back = await messagesDuring(async () => {
     const [{ payment_receipt_link } = { payment_receipt_link: '' }] = await pay(order_id, { amount: -50 });
     const receipt = linesOfPdf((await app.inject({ url: new URL(payment_receipt_link).pathname, headers })).rawPayload);
     expect(receipt).toContain('Paid back 50.00');
@@ -45,30 +45,30 @@ test('customers hear of their own money, once, and of what they get back', async
   await send('POST oms/invoice/split_bill?garage_id=1', { invoice_data: { order_id, garage_id: 1, uuid: 's' } });
   const bills = await send<Invoice[]>(`GET oms/invoice/v2?order_id=${order_id}&garage_id=1`);
   const { invoice_id } = bills.find(({ invoice_type }) => invoice_type === 'INSURANCE')!;
-  // 300 are the customer's share, of which 250 are paid
-  expect(await offered('PAYMENT_DUE', order_id)).toContain('To be paid: INR 50.00');
-  expect(await toldBy(() => pay(order_id, { amount: 200, invoice_id }))).toEqual([]);
+  // the customer's share is 300, of which 250 are paid
+  expect(await offeredText('PAYMENT_DUE', order_id)).toContain('To be paid: INR 50.00');
+  expect(await messagesDuring(() => pay(order_id, { amount: 200, invoice_id }))).toEqual([]);
   await pay(order_id, { amount: 50 });
-  expect(await offered('PAYMENT_DUE', order_id)).toContain('nothing is left to be paid');
+  expect(await offeredText('PAYMENT_DUE', order_id)).toContain('nothing is left to be paid');
 });
 
-test('whoever pays while the work waits is thanked', async () => {
+test('a payment is confirmed even if the order is on hold', async () => {
   const { order_id, external_order_id: number } = await create();
   await send(`PUT oms/order/${order_id}`, { status: 'ON_HOLD' });
-  expect(await toldBy(() => pay(order_id, { amount: 100 }))).toEqual([`We have received your payment for order ${number}.`]);
+  expect(await messagesDuring(() => pay(order_id, { amount: 100 }))).toEqual([`We have received your payment for order ${number}.`]);
 });
 
-test('no message has a link that opens on this machine alone', async () => {
+test('messages contain no links that only open on this machine', async () => {
   const { order_id } = await create();
   const message = await send<string>(`GET oms/template/whatsapp?garage_id=1&name=CREATED&order_id=${order_id}`);
   expect(message).toContain('We have opened order');
   expect(message).not.toContain('http');
 });
 
-test('who asks about a cancelled order reads that it is cancelled, in the language of the garage', async () => {
+test("the message for a cancelled order says that it is cancelled, in the garage's language", async () => {
   const { order_id, external_order_id: number } = await create();
   await send(`PUT oms/order/${order_id}`, { status: 'CANCELLED', cancel_reason: 'Sold' });
-  expect(await offered('PAYMENT_DONE', order_id)).toMatch(new RegExp(`^Order ${number} for your .* is cancelled.$`));
+  expect(await offeredText('PAYMENT_DONE', order_id)).toMatch(new RegExp(`^Order ${number} for your .* is cancelled.$`));
   await send('PUT customer/garage/1', { ...(await send<object>('GET customer/garage/1')), language_code: 'sp' });
-  expect(await offered('PAYMENT_DONE', order_id)).toMatch(new RegExp(`^La orden ${number} de su .* está cancelada.$`));
+  expect(await offeredText('PAYMENT_DONE', order_id)).toMatch(new RegExp(`^La orden ${number} de su .* está cancelada.$`));
 });

@@ -40,14 +40,14 @@ const TEXTS: Record<string, string> = {
   SERVICE_DUE: text('Your {{vehicle}} is due for a service on {{day}}. Please call us for an appointment.'),
 };
 
-/** Of a sale: nobody worked on the customer's vehicle. */
-const OF_SALES: Record<string, string | undefined> = {
+/** Texts for sales, which involve no work on the customer's vehicle. */
+const SALES_TEXTS: Record<string, string | undefined> = {
   PAYMENT_DUE: text('Order {{number}} is billed. To be paid: {{due}}'),
   PAID: text('Order {{number}} is billed, and nothing is left to be paid.'),
   ORDER_CANCELLED: text('Order {{number}} is cancelled.'),
 };
 
-/** What a message is about, by id; without one of them, its words stay empty. */
+/** The records that a message refers to. The placeholders of missing ones stay empty. */
 interface Subject {
   customer_id?: number;
   vehicle_id?: number;
@@ -55,30 +55,30 @@ interface Subject {
   inspection_id?: number;
   appointment_id?: number;
   purchase_id?: number;
-  /** Of money that was paid back. */
+  /** The refunded amount. */
   amount?: number;
-  /** Of money that came or was paid back. */
+  /** Links to the receipts of payments or refunds. */
   receipts?: string[];
-  /** Of a service, by the garage's clock. */
+  /** The day on which a service is due, in the garage's time zone. */
   day?: string;
 }
 
-/** A message as its reader gets it. */
+/** A message as the recipient reads it. */
 export interface Letter {
   text: string;
-  /** The same with links to its papers, for those who get none of them along. */
+  /** The same text with links to its documents, for channels without attachments. */
   linked: string;
-  /** Addresses of the documents that it is about. */
+  /** Links to the documents. */
   papers: string[];
 }
 
-/** Which text holds. Pages ask for that of a payment for each order whose status has no text of its own. */
-function trueName(name: string, details: Order | undefined, { paid, due }: Pick<DueAmounts, 'paid' | 'due'>): string {
-  const status = details?.order_status ?? '';
-  if (details && name === 'CANCELLED') return 'ORDER_CANCELLED';
+/** The name of the text that fits the order. Pages request `PAYMENT_DONE` for all orders whose status has no text of its own. */
+function textNameOf(name: string, order: Order | undefined, { paid, due }: Pick<DueAmounts, 'paid' | 'due'>): string {
+  const status = order?.order_status ?? '';
+  if (order && name === 'CANCELLED') return 'ORDER_CANCELLED';
   if (name === 'PAYMENT_DONE' && status === 'CANCELLED') return 'ORDER_CANCELLED';
   if (name === 'PAYMENT_DONE' && status === 'ON_HOLD') return status;
-  // an insurer may have paid all of it
+  // an insurer may have paid everything
   const isOthers = name === 'PAYMENT_DONE' && paid <= 0;
   return isOthers || (name === 'PAYMENT_DUE' && due <= 0) ? 'PAID' : name;
 }
@@ -89,14 +89,14 @@ export function letter(call: Call, name: string, { amount = 0, receipts = [], da
   const { store } = call;
   const { t, localDay } = languageOf(call);
   const { garage_name = '', mobile_number = '', currency_code = '' } = garageOf(call);
-  const details = store.get(Order, order_id);
-  const amounts = details ? sideOf(call, details, 'CUSTOMER') : { paid: 0, due: 0 };
-  const visit = store.get(Appointment, appointment_id)?.scheduled_date;
-  const time = visit && utcToLocal(visit, zoneOf(call));
-  const car = store.get(UserCar, vehicle_id || details?.user_car_id || 0);
+  const order = store.get(Order, order_id);
+  const amounts = order ? sideOf(call, order, 'CUSTOMER') : { paid: 0, due: 0 };
+  const appointmentTime = store.get(Appointment, appointment_id)?.scheduled_date;
+  const time = appointmentTime && utcToLocal(appointmentTime, zoneOf(call));
+  const car = store.get(UserCar, vehicle_id || order?.user_car_id || 0);
   const purchase = store.get(PurchaseOrder, purchase_id);
   const words = {
-    number: details?.external_order_id,
+    number: order?.external_order_id,
     vehicle: car ? `${car.display_name} ${car.reg_number}` : t('vehicle (unnamed)'),
     due: `${currency_code} ${formatAmount(amounts.due)}`,
     amount: `${currency_code} ${formatAmount(amount)}`,
@@ -104,27 +104,28 @@ export function letter(call: Call, name: string, { amount = 0, receipts = [], da
     day: day && localDay(day),
     purchase: purchase?.purchase_reference_number,
   };
-  const bill = store.get(Invoice, details?.invoice_id ?? 0)?.invoice_link;
+  const billLink = store.get(Invoice, order?.invoice_id ?? 0)?.invoice_link;
   const links: Record<string, (string | undefined)[] | undefined> = {
-    CREATED: [details?.estimate_invoice_link],
-    PAYMENT_DUE: [bill],
-    PAID: [bill],
+    CREATED: [order?.estimate_invoice_link],
+    PAYMENT_DUE: [billLink],
+    PAID: [billLink],
     PAYMENT_DONE: receipts,
     PAID_BACK: receipts,
     INSPECTION: [store.get(Inspection, inspection_id)?.inspection_pdf],
     PURCHASE_ORDER: [purchase?.vendor_invoice_link],
     PURCHASE_PLANNED: [purchase?.vendor_invoice_link],
   };
-  // whoever has just paid hears of that, also while the work waits
-  const status = receipts.length ? name : trueName(name, details, amounts);
+  // a receipt is always confirmed, even if the work is on hold
+  const status = receipts.length ? name : textNameOf(name, order, amounts);
   const papers = (links[status] ?? []).flatMap((link) => link ?? []);
-  const ofSale = details && details.order_type !== 'REPAIR_ORDER' ? OF_SALES[status] : undefined;
-  const bought = purchase?.items?.map(({ part_number, part_name, quantity }) => `${quantity} × ${numbered(part_number, part_name)}`) ?? [];
-  const seller = purchase?.vendor_id && store.get(Vendor, purchase.vendor_id)?.vendor_name;
-  const { display_name = '' } = store.get(Customer, customer_id || details?.customer_id || 0) ?? {};
-  const written = (...more: string[]) => {
-    const body = [t(ofSale ?? TEXTS[status] ?? '', words), ...bought, ...more].join('\n');
-    return `${t('Dear {{name}},', { name: seller || display_name || t('customer') })}\n${body}\n\n${t('Thanks & regards,')}\n${garage_name}\n${mobile_number}`.trim();
+  const ofSale = order && order.order_type !== 'REPAIR_ORDER' ? SALES_TEXTS[status] : undefined;
+  const purchasedItems =
+    purchase?.items?.map(({ part_number, part_name, quantity }) => `${quantity} × ${numbered(part_number, part_name)}`) ?? [];
+  const vendorName = purchase?.vendor_id && store.get(Vendor, purchase.vendor_id)?.vendor_name;
+  const { display_name = '' } = store.get(Customer, customer_id || order?.customer_id || 0) ?? {};
+  const compose = (...more: string[]) => {
+    const body = [t(ofSale ?? TEXTS[status] ?? '', words), ...purchasedItems, ...more].join('\n');
+    return `${t('Dear {{name}},', { name: vendorName || display_name || t('customer') })}\n${body}\n\n${t('Thanks & regards,')}\n${garage_name}\n${mobile_number}`.trim();
   };
-  return { text: written(), linked: written(...(hasPublicLinks(store) ? papers : [])), papers };
+  return { text: compose(), linked: compose(...(hasPublicLinks(store) ? papers : [])), papers };
 }

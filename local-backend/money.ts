@@ -5,10 +5,10 @@ import { Refusal } from './engine/errors';
 
 export const sum = (amounts: (number | undefined)[]) => amounts.reduce<number>((total, amount) => total + (amount ?? 0), 0);
 
-/** The lines of an order or invoice, services and parts together. */
+/** The totals of all lines of an order or invoice, services and parts together. */
 export const totals = (lines: readonly PricedLine[]) => sumAmounts(lines.map(lineAmounts));
 
-/** Refuses figures that no page can come to: what a customer pays follows from the lines. */
+/** Refuses amounts that can't be right: negative ones, percentages above 100, and a total that doesn't match the lines. */
 export function checkFigures(lines: readonly (PricedLine & { insurance_percentage?: number })[], total?: number): void {
   const isWrong = ({ unit_price, quantity, discount, insurance_percentage }: (typeof lines)[number]) =>
     [unit_price, quantity, discount, insurance_percentage].some((input) => toNumber(input) < 0) ||
@@ -19,10 +19,7 @@ export function checkFigures(lines: readonly (PricedLine & { insurance_percentag
     throw new Refusal('The total is not what the services and parts cost');
 }
 
-/**
- * What an order's total still has to lose: some pages send the total before the line discounts,
- * others after them.
- */
+/** The discount that still has to be deducted from an order's total: some pages send the total before the line discounts, others after them. */
 export function discountOf(total: number, lines: readonly PricedLine[]): number {
   const { total: toPay, discount } = totals(lines);
   return Math.abs(round(total - toPay - discount)) <= 0.01 ? discount : 0;

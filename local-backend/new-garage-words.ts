@@ -1,6 +1,6 @@
 /**
- * What a new garage begins with, in the languages of the app. They become the garage's own records, which customers read on their papers.
- * The app's texts are no place for them: every phone would load them, and "Set" there is what one does, here it is a unit.
+ * Translations of the records that a new garage starts with. Customers read them on documents. They aren't in the app's translation files,
+ * because every phone would load them, and because "Set" is a verb there and a unit here.
  */
 const WORDS: Record<string, { ar: string; sp: string }> = {
   // units
@@ -10,7 +10,7 @@ const WORDS: Record<string, { ar: string; sp: string }> = {
   Kilogram: { ar: 'كيلوغرام', sp: 'Kilogramo' },
   Metre: { ar: 'متر', sp: 'Metro' },
 
-  // taxes; those of one country keep its own name
+  // taxes; those that exist in only one country keep their local name
   VAT: { ar: 'ضريبة القيمة المضافة', sp: 'IVA' },
   'Sales tax': { ar: 'ضريبة المبيعات', sp: 'Impuesto sobre las ventas' },
   Tax: { ar: 'ضريبة', sp: 'Impuesto' },
@@ -47,12 +47,12 @@ const WORDS: Record<string, { ar: string; sp: string }> = {
   Insurance: { ar: 'تأمين', sp: 'Seguro' },
   Regular: { ar: 'عميل دائم', sp: 'Habitual' },
 
-  // steps of an order in work
+  // sub-statuses of orders
   'Waiting for parts': { ar: 'بانتظار القطع', sp: 'En espera de piezas' },
   'Waiting for approval': { ar: 'بانتظار الموافقة', sp: 'En espera de aprobación' },
   'Test drive': { ar: 'تجربة قيادة', sp: 'Prueba de conducción' },
 
-  // kinds of packages
+  // types of packages
   'Periodic service': { ar: 'صيانة دورية', sp: 'Mantenimiento periódico' },
   Repair: { ar: 'إصلاح', sp: 'Reparación' },
 
@@ -141,7 +141,7 @@ const WORDS: Record<string, { ar: string; sp: string }> = {
   'Wheel balancing': { ar: 'ترصيص العجلات', sp: 'Equilibrado de ruedas' },
 };
 
-/** What a motorcycle has in place of what only cars have. */
+/** Replaces the words that only apply to cars with those for motorcycles. */
 const ON_BIKES: Record<string, string> = {
   'Alternator belt': 'Drive chain',
   Bumper: 'Chain kit',
@@ -158,13 +158,13 @@ const ON_BIKES: Record<string, string> = {
   Windscreen: 'Mirror',
   Wipers: 'Horn',
 };
-/** What a garage begins with, in its language and for its vehicles. */
+/** Translates the initial records of a garage into its language, with the words for its vehicles. */
 export function wordsFor({ language_code, type }: { language_code?: string; type?: string }): (english: string) => string {
-  const say = wordsIn(language_code);
-  return (english) => say((type === 'BIKE' && ON_BIKES[english]) || english);
+  const translate = wordsIn(language_code);
+  return (english) => translate((type === 'BIKE' && ON_BIKES[english]) || english);
 }
 
-/** Gives each text in a language. What the code looks up by its name isn't there, and stays. */
+/** Translates texts. Names that the code looks up are missing here, so they stay in English. */
 export const wordsIn =
   (language_code: string | undefined) =>
   (english: string): string =>

@@ -18,7 +18,7 @@ const LISTS = [
 ];
 const NAMED = /_name$|^(\d+|name|reason|unit|task_desc|options|check_list_type|warranty_description)$/;
 
-/** Every name in the lists of a garage that was registered in this language. */
+/** All names in the lists of a new garage with this language. */
 async function namesIn(language_code: string, type = 'CAR'): Promise<string[]> {
   const { headers } = await signIn({ mobile_number: '9900112233' }, language_code);
   const { body: garage } = await ask('POST customer/garage', { garage_name: 'Lakeview', country_code: 'IN', language_code, type }, headers);
@@ -39,14 +39,14 @@ async function namesIn(language_code: string, type = 'CAR'): Promise<string[]> {
 }
 
 test.each(['ar', 'sp'])(
-  'a garage registered in %s begins with lists in this language, but for the names that are looked up',
+  'a new garage with the language "%s" gets translated lists, except for names that the code looks up',
   async (code) => {
     const english = new Set(await namesIn('en'));
     expect((await namesIn(code)).filter((name) => english.has(name))).toEqual(['PART PURCHASE', 'ORDER', 'ORDER']);
   },
 );
 
-test('a motorcycle garage begins with chains, not with what only cars have', async () => {
+test('a new motorcycle garage gets parts and services for motorcycles instead of those for cars', async () => {
   const names = await namesIn('en', 'BIKE');
   expect(names).toEqual(expect.arrayContaining(['Drive chain', 'Chain adjustment', 'Oil change']));
   for (const name of ['Wheel alignment', 'Wiper blade', 'Wipers']) expect(names).not.toContain(name);

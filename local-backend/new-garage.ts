@@ -17,7 +17,7 @@ const METHODS = ['CASH', 'DEBIT_CARD', 'CREDIT_CARD', 'CHEQUE', 'BANK_TRANSFER']
 const UNITS = ['Piece', 'Set', 'Litre', 'Kilogram', 'Metre'];
 const EXPENSE_HEADS = ['PART PURCHASE', 'RENT', 'SALARY', 'ELECTRICITY', 'TEA AND SNACKS'];
 const CANCEL_REASONS = ['Customer changed the plan', 'Estimate too high', 'Part not available', 'Created by mistake'];
-/** What is due next, for the orders' recommendations. */
+/** Texts that orders offer as recommendations to the customer. */
 const RECOMMENDATIONS = [
   'Change the brake pads within 5,000 km',
   'Rotate the tyres at the next visit',
@@ -71,55 +71,56 @@ const CHECKLISTS: { type: string; check_list_type_enum?: string; groups: { group
       },
     ],
   },
-  // its checkpoints are the garage's own fields of an order
+  // contains the garage's own fields of an order
   { type: 'ORDER', groups: [{ group_name: 'ORDER' }] },
 ];
 
-/** The lists that every garage starts with, in its language, so that none of its pages is empty. */
+/** Creates the lists that every garage starts with, in its language, so that none of its pages is empty. */
 export function equip(call: Call, garage: Garage): void {
   const { garage_id, country_code = '' } = garage;
-  const say = wordsFor(garage);
-  for (const [tax_name, components] of standardTaxes(country_code, say)) {
+  const translate = wordsFor(garage);
+  for (const [tax_name, components] of standardTaxes(country_code, translate)) {
     const { tax_category_id } = add(call, TaxCategory, { tax_name, active: true });
     for (const [tax_component_name, value] of components) add(call, TaxComponent, { tax_component_name, value, tax_category_id });
   }
   const [cash] = METHODS.map((method_name) => add(call, PaymentMethod, { method_name, active: true, generic: true }));
   setProperty(call, { property_name: GARAGE_PROPERTY_NAMES.default_payment_method_id, property_value: String(cash!.method_id) });
-  // the same hour of the next day: a delivery is never promised for the night
+  // promises delivery at the same time on the next day, so never at night
   setProperty(call, { property_name: GARAGE_PROPERTY_NAMES.default_delivery_time_hour, property_value: '24' });
-  for (const text of RECOMMENDATIONS) add(call, Recommendation, { text: say(text) });
+  for (const text of RECOMMENDATIONS) add(call, Recommendation, { text: translate(text) });
   switchOn(call.store, garage_id);
-  for (const unit_name of UNITS) add(call, Unit, { unit_name: say(unit_name) });
-  for (const months of [3, 6, 12]) add(call, Warranty, { warranty_description: say(`${months} months on parts and labour`) });
-  for (const head of EXPENSE_HEADS) add(call, ExpenseHead, { expense_head_name: say(head), generic: true });
-  for (const reason of CANCEL_REASONS) add(call, CancelReason, { reason: say(reason) });
-  for (const type of ['Periodic service', 'Repair']) add(call, PackageType, { category_name: say(type), active: true, default: true });
-  for (const [tag_name, tag_color, tag_type] of TAGS) add(call, Tag, { tag_name: say(tag_name), tag_color, tag_type });
+  for (const unit_name of UNITS) add(call, Unit, { unit_name: translate(unit_name) });
+  for (const months of [3, 6, 12]) add(call, Warranty, { warranty_description: translate(`${months} months on parts and labour`) });
+  for (const head of EXPENSE_HEADS) add(call, ExpenseHead, { expense_head_name: translate(head), generic: true });
+  for (const reason of CANCEL_REASONS) add(call, CancelReason, { reason: translate(reason) });
+  for (const type of ['Periodic service', 'Repair'])
+    add(call, PackageType, { category_name: translate(type), active: true, default: true });
+  for (const [tag_name, tag_color, tag_type] of TAGS) add(call, Tag, { tag_name: translate(tag_name), tag_color, tag_type });
   SUB_STATUSES.forEach(([name, color], index) =>
-    add(call, SubStatus, { name: say(name), color, sequence_number: index + 1, status: true }),
+    add(call, SubStatus, { name: translate(name), color, sequence_number: index + 1, status: true }),
   );
   for (const { type, groups, ...checklist } of CHECKLISTS)
     createChecklist(call, {
       ...checklist,
-      type: say(type),
+      type: translate(type),
       groups: groups.map(({ group_name, tasks = [] }) => ({
-        group_name: say(group_name),
+        group_name: translate(group_name),
         tasks: tasks.map((checkpoint) => ({
           ...checkpoint,
-          task_desc: say(checkpoint.task_desc),
-          options: checkpoint.options && say(checkpoint.options),
+          task_desc: translate(checkpoint.task_desc),
+          options: checkpoint.options && translate(checkpoint.options),
         })),
       })),
     });
 }
 
-/** What every garage does and uses, so that its first order can be written. Prices are its own: they are typed there. */
+/** Adds common services and parts, so that the garage can create its first order. They have no prices, because each garage sets its own. */
 export function openCatalogue(call: Call, garage: Garage): void {
-  const say = wordsFor(garage);
+  const translate = wordsFor(garage);
   const tax_category_id = call.store.all(TaxCategory, { garage_id: call.garage_ids[0] }).at(-1)?.tax_category_id;
-  // lists show what came last first
+  // reversed, because lists show the latest record first
   const common = { tax_category_id, is_generic: true, active: true };
-  for (const { service_name } of genericServices.toReversed()) add(call, Service, { service_name: say(service_name), ...common });
+  for (const { service_name } of genericServices.toReversed()) add(call, Service, { service_name: translate(service_name), ...common });
   for (const { part_name } of genericParts.toReversed())
-    add(call, Part, { type: 'PART', part_name: say(part_name), unit: say('Piece'), ...common });
+    add(call, Part, { type: 'PART', part_name: translate(part_name), unit: translate('Piece'), ...common });
 }

@@ -1,11 +1,11 @@
 import { paidAmount } from '#rules/money/due';
 import { hasIssuedParts } from '#rules/orders/allowed';
-import { firstExcess, partedLines } from '#rules/orders/returned';
+import { firstExcess, splitReturnedLines } from '#rules/orders/returned';
 import { leaveBay } from './bays';
 import { payCashback, takeCashback } from './cashback';
 import { chargeExceeded } from './contracts';
-import { countUse, sharedAnew } from './discount-codes';
-import { markSigned, printEstimate } from './documents';
+import { countUse, redistributeDiscounts } from './discount-codes';
+import { signedEstimateHash, printEstimate } from './documents';
 import { notify } from './engagement';
 import { add, change, find, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
@@ -20,29 +20,30 @@ import { paidByInsurer } from './records/order-view';
 import { BILLED, billedLines, IN_WORK, linesOf, Order, OrderStep, type PartLine, type ServiceLine } from './records/orders';
 import { endReminders } from './reminders';
 
-/** The statuses in which the vehicle can be fetched. */
+/** The statuses in which the customer can pick up the vehicle. */
 const READY = ['VEHICLE_READY', ...BILLED];
 
-/** The appointment and the inspection that led to an order, and its discount code, follow it. */
+/** Updates the appointment and the inspection that led to an order, and the use of its discount code. */
 function followUp(call: Call, order: Order): void {
   const { order_id, order_status, appointment_id, inspection_id } = order;
   const isCancelled = order_status === 'CANCELLED';
-  const booked = appointment_id ? find(call, Appointment, appointment_id) : undefined;
-  if (booked && !isCancelled && !booked.order_id) change(call, Appointment, booked, { appointment_status: 'CONVERTED', order_id });
-  const inspected = inspection_id ? find(call, Inspection, inspection_id) : undefined;
+  const appointment = appointment_id ? find(call, Appointment, appointment_id) : undefined;
+  if (appointment && !isCancelled && !appointment.order_id)
+    change(call, Appointment, appointment, { appointment_status: 'CONVERTED', order_id });
+  const inspection = inspection_id ? find(call, Inspection, inspection_id) : undefined;
   const status = isCancelled ? 'REJECTED' : 'CONVERTED';
-  if (inspected && (inspected.status !== status || inspected.order_id !== order_id))
-    change(call, Inspection, inspected, { status, order_id });
+  if (inspection && (inspection.status !== status || inspection.order_id !== order_id))
+    change(call, Inspection, inspection, { status, order_id });
   countUse(call, order);
 }
 
 /**
- * What came back stays on the bill, beside its return: taken off, its money would be given back twice. Its discount is for as many as were
- * billed.
+ * Refuses changes to returned items. They stay on the bill next to their return, because removing them would refund them twice. Their
+ * discount applies to the billed quantity.
  */
 function checkReturned(call: Call, before: Order, after: Order): void {
   const billed = billedLines(call, before);
-  const takesMore = (order: Order) => partedLines(linesOf(order), billed).length > linesOf(order).length;
+  const takesMore = (order: Order) => splitReturnedLines(linesOf(order), billed).length > linesOf(order).length;
   if (takesMore(after) && !takesMore(before))
     throw new Refusal('Some of this was returned meanwhile: its discount is for what was billed. Please open the order again.');
   const changed = firstExcess(billed, linesOf(after));
@@ -52,20 +53,20 @@ function checkReturned(call: Call, before: Order, after: Order): void {
     throw new Refusal('Items of this order were returned already: who pays for it stays as it was billed.');
 }
 
-/** Stores what changed in an order and what hangs on it: its parts in stock, its times, its history and its estimate. */
+/** Stores changes of an order and updates what depends on it, such as the stock, the history and the estimate. */
 export function changeOrder(call: Call, before: Order, changes: Partial<Order>): Order {
   const { order_id } = before;
   const after = { ...before, ...changes };
   const { order_status = '' } = after;
   checkReturned(call, before, after);
-  // the vehicle may have another insurer by now, whose money it isn't
+  // the insurer that has paid stays, even if the vehicle has another insurer by now
   if (paidAmount(paidByInsurer(call, before))) after.insurance_company_id = before.insurance_company_id ?? after.insurance_company_id;
   if (order_status !== before.order_status) {
     if (!IN_WORK.includes(order_status)) leaveBay(call, before);
     if (!BILLED.includes(order_status)) takeCashback(call, before);
     if (order_status === 'CANCELLED') {
       if (hasIssuedParts(withGarage(call, before))) throw new Refusal('This Order has some issued parts please verify with parts manager.');
-      // an order that was opened again still has its invoice
+      // a reopened order still has its invoice
       makeVoid(call, invoicesOf(call, before));
       Object.assign(after, { invoice_id: undefined, insurance_invoice_id: undefined });
     }
@@ -77,7 +78,7 @@ export function changeOrder(call: Call, before: Order, changes: Partial<Order>):
       endReminders(call, after);
     }
   }
-  after.signed_mark = markSigned(before, after);
+  after.signed_mark = signedEstimateHash(before, after);
   if (changes.services_break_up ?? changes.parts_break_up) after.estimate_invoice_link = printEstimate(call, after);
   bookParts(call, before, after);
   followUp(call, after);
@@ -85,11 +86,11 @@ export function changeOrder(call: Call, before: Order, changes: Partial<Order>):
   return change(call, Order, after, {});
 }
 
-/** Stores other part lines of an order, for those who change nothing else. What they cost follows. */
+/** Replaces only the part lines of an order and calculates its amounts again. */
 export function changeParts(call: Call, before: Order, parts_break_up: PartLine[]): Order {
-  const parted = partedLines(parts_break_up, billedLines(call, before));
-  const lines = sharedAnew(call, { ...before, parts_break_up: chargeExceeded(call, before, parted) });
-  const [labour, parts] = [lines.services_break_up, lines.parts_break_up].map((some = []) => totals(some));
+  const parted = splitReturnedLines(parts_break_up, billedLines(call, before));
+  const lines = redistributeDiscounts(call, { ...before, parts_break_up: chargeExceeded(call, before, parted) });
+  const [labour, parts] = [lines.services_break_up, lines.parts_break_up].map((group = []) => totals(group));
   const sums = { labour_estimate: labour!.cost, parts_estimate: parts!.cost, total_invoice_amount: totals(linesOf(lines)).total };
   return changeOrder(call, before, { ...lines, ...sums });
 }

@@ -10,7 +10,7 @@ const { ask, signIn } = startForTest();
 const tax_category = { tax_category_id: 1, total_value: 18, tax_component_list: [{ tax_component_name: 'GST', value: 18 }] };
 const service = { service_id: 1, service_name: 'Brake overhaul', quantity: 1, unit_price: 1000, discount: 10, tax_category };
 
-/** A garage of its own for each test, and the ways in which an order is sent and read there. */
+/** Opens separate data for a test, with functions to send and read orders. */
 async function garage(space: string) {
   const { headers } = await signIn('rajesh', space);
   const send = async <T = Order>(address: string, body: unknown = {}) => ask<T>(address, body, headers);
@@ -30,7 +30,7 @@ async function garage(space: string) {
   return { headers, send, get, create, read, request };
 }
 
-test('an order sent again after a lost answer is stored once', async () => {
+test('an order that is sent again after a lost response is stored only once', async () => {
   const { create, get } = await garage('twice');
   const numbers = async () => (await get<{ total_elements: number }>('oms/order/search/v3?garage_id=1')).total_elements;
   const before = await numbers();
@@ -38,7 +38,7 @@ test('an order sent again after a lost answer is stored once', async () => {
   await create({ uuid: 'a-1', odometer_reading: 48000 });
   const again = await create({ uuid: 'a-1', total_invoice_amount: 1180, services_break_up: [{ ...service, discount: 0 }] });
   const other = await create({ uuid: 'a-2' });
-  // what was changed in between isn't lost
+  // the changes in between are kept
   expect(again).toMatchObject({ order_id: first.order_id, due_amount: 1180, services_break_up: [{ discount: 0 }] });
   expect(other.external_order_id).toBe(first.external_order_id! + 1);
   expect(await numbers()).toBe(before + 2);
@@ -46,10 +46,15 @@ test('an order sent again after a lost answer is stored once', async () => {
 });
 
 test.each<[string, string, unknown, boolean]>([
-  ['has tagged it', 'tags', [1], false],
-  ['has tagged it, and its creator was the last to touch it', 'tags', [1], true],
-  ['has done its work, and its creator was the last to touch it', 'progress', { services_break_up: [{ ...service, done: true }] }, true],
-])('nobody reads that a correction is stored where a colleague %s', async (space, path, work, isTouchedAgain) => {
+  ['has added a tag', 'tags', [1], false],
+  ['has added a tag, even if its creator was the last to change it', 'tags', [1], true],
+  [
+    'has marked its work as done, even if its creator was the last to change it',
+    'progress',
+    { services_break_up: [{ ...service, done: true }] },
+    true,
+  ],
+])('a correction that is sent as the same order again is refused if a colleague %s', async (space, path, work, isTouchedAgain) => {
   const { create, headers, read, request } = await garage(space);
   const { order_id } = await create({ uuid: 'c-1' });
   const { headers: colleague } = await signIn('imran', space);
@@ -74,11 +79,11 @@ test.each<[string, string, unknown, boolean]>([
 test.each([
   ['inspection', 'inspection_id', {}],
   ['appointment', 'appointment_id', { scheduled_date: '2030-03-04T10:00:00' }],
-])('an %s becomes one order, and another one only once that is cancelled', async (origin, id, details) => {
+])('an %s can only lead to a second order if the first one is cancelled', async (origin, id, details) => {
   const { create, request, send } = await garage(`origin-${origin}`);
   const { customer_id, user_car_id: vehicle_id } = request;
-  const { body: made } = await send(`POST oms/${origin}`, { garage_id: 1, customer_id, vehicle_id, ...details });
-  const order = { ...request, [id]: (made as unknown as Record<string, number>)[id] };
+  const { body: created } = await send(`POST oms/${origin}`, { garage_id: 1, customer_id, vehicle_id, ...details });
+  const order = { ...request, [id]: (created as unknown as Record<string, number>)[id] };
   const { order_id } = await create({ ...order, uuid: 'o-1' });
   expect((await create({ ...order, uuid: 'o-1' })).order_id).toBe(order_id);
   const { status, body } = await send('POST oms/order/order', { ...order, uuid: 'o-2' });
@@ -87,7 +92,7 @@ test.each([
   expect((await create({ ...order, uuid: 'o-3' })).order_id).toBeGreaterThan(order_id);
 });
 
-test('a counter sale is billed as it was sent last, and its parts leave the shelf once', async () => {
+test('a counter sale that is sent again is billed as sent last, and its parts are booked off only once', async () => {
   const { get, read, request, send } = await garage('counter');
   const { headers: adviser } = await signIn('imran', 'counter');
   const { part_id } = (await send<{ part_id: number }>('POST oms/part', { garage_id: 1, part_name: 'Tow hook', mrp: 118 })).body;
@@ -99,19 +104,19 @@ test('a counter sale is billed as it was sent last, and its parts leave the shel
     return (await ask<Order>('POST oms/order/order', { ...sale, total_invoice_amount: 106.2 * quantity }, adviser)).body;
   };
   const { order_id } = await sell(2);
-  // as every billed order, it tells its discount beside its total
+  // the discount isn't deducted from the total yet, as for every billed order
   const billed = { total_invoice_amount: 348.6, discount: 30, due_amount: 318.6 };
   expect(await sell(3)).toMatchObject({ order_id, order_status: 'PAYMENT_DUE', ...billed });
   const { invoice } = await read(order_id);
   expect(invoice).toMatchObject({ total: 318.6, gst_amount: 48.6, parts_list: [{ quantity: 3 }] });
   const stock = () => get(`oms/stock?garage_id=1&part_ids=${part_id}`);
   expect(await stock()).toMatchObject([{ running_stock: 2 }]);
-  // a colleague has corrected the bill, which the customer may hold
+  // a colleague has corrected the bill, which may have been handed to the customer already
   const { headers: colleague } = await signIn('anita', 'counter');
   await ask('POST oms/invoice', { order_id, uuid: 'corrected', total: 317.6, adjustment: -1 }, colleague);
   expect((await read(order_id)).invoice?.invoice_date).toBe(invoice?.invoice_date ?? 'its day');
   expect(await sell(3)).toMatchObject({ order_id, ...billed, due_amount: 317.6 });
-  // nobody reads that a fourth piece was sold when it wasn't
+  // the response must not suggest that a fourth piece was sold
   expect(await sell(4)).toMatchObject({ status: 400, message: expect.stringContaining('has changed since') as string });
   expect((await read(order_id)).invoice).toMatchObject({ uuid: 'corrected', total: 317.6 });
   await send('POST oms/payment/v2', [{ order_id, amount: 317.6, uuid: 's-2', payment_channel: 'CASH' }]);
@@ -120,7 +125,7 @@ test('a counter sale is billed as it was sent last, and its parts leave the shel
   expect(await stock()).toMatchObject([{ running_stock: 2 }]);
 });
 
-test('a counter sale that is sent again for another customer is theirs, and a sale of its own once the first has paid', async () => {
+test('a counter sale that is sent again for another customer moves to them, or is a new sale if the first customer has paid', async () => {
   const { create, get, read, request, send } = await garage('another customer');
   const { orders } = await get<{ orders: Order[] }>('oms/order/search/v3?garage_id=1');
   const { customer_id, user_car_id } = orders.find((order) => order.customer_id !== request.customer_id)!;
@@ -143,7 +148,7 @@ test('a counter sale that is sent again for another customer is theirs, and a sa
   expect(await read(order_id)).toEqual(paid);
 });
 
-test('from the estimate over the invoice to the last payment', async () => {
+test('an order goes from the estimate through the invoice to the last payment', async () => {
   const { send, get, create, read, request } = await garage('life');
   const { order_id } = await create();
   const address = `PUT oms/order/${order_id}`;
@@ -151,7 +156,7 @@ test('from the estimate over the invoice to the last payment', async () => {
   await send(`${address}/progress`, { services_break_up: [{ ...service, unit_price: 1, done: true }] });
   expect((await read(order_id)).services_break_up).toMatchObject([{ unit_price: 1000, done: true }]);
   const ready = (await send(address, { status: 'VEHICLE_READY' })).body;
-  // the editor was opened before, and sends the discount beside the total
+  // this editor was opened earlier, and doesn't deduct the discount from the total
   await send(address, { ...request, status: 'CREATED', total_invoice_amount: 1162 });
   expect(await read(order_id)).toMatchObject({
     order_status: 'VEHICLE_READY',
@@ -170,7 +175,7 @@ test('from the estimate over the invoice to the last payment', async () => {
   expect(await read(order_id)).toMatchObject({ order_status: 'PAYMENT_DUE', invoice_id: first.invoice_id, due_amount: 1000 });
 
   await pay('p-2', 999.5);
-  // the payment and the invoice are sent again, since their answers got lost
+  // the client sends the payment and the invoice again because it got no response
   await pay('p-2', 999.5);
   await send('POST oms/invoice', bill);
   expect(await read(order_id)).toMatchObject({ order_status: 'PAYMENT_DONE', due_amount: 0.5 });
@@ -188,7 +193,7 @@ test('from the estimate over the invoice to the last payment', async () => {
   ]);
 });
 
-test('a split bill asks each side for its share, and ends when both have paid', async () => {
+test('a split bill charges customer and insurer their shares, and is settled when both have paid', async () => {
   const { send, get, create, read } = await garage('split');
   const line = { ...service, quantity: 2, unit_price: 100, discount: 0, insurance_percentage: 80 };
   const part = { part_id: 1, part_name: 'Horn', quantity: 1, unit_price: 50, insurance_percentage: 0 };
@@ -203,14 +208,14 @@ test('a split bill asks each side for its share, and ends when both have paid', 
       `oms/invoice/v2?order_id=${order_id}&garage_id=1`,
     );
   await split(20);
-  // the order is billed to its customer alone after all, and shared once more
+  // the order is now billed only to its customer, and then split again
   await send('POST oms/invoice', { order_id, uuid: 'w', total: 286 });
   expect(await load()).toMatchObject([{ invoice_type: 'CUSTOMER', total: 286 }]);
   await split(20);
   const bills = await load();
   const billTo = (type: string) => bills.find(({ invoice_type }) => invoice_type === type)!;
   expect([billTo('CUSTOMER').total, billTo('INSURANCE').total]).toEqual([147.2, 138.8]);
-  // an insurer asks about the number on its own bill
+  // insurers ask for the number on their own bill
   const named = `oms/order/search/history?garage_id=1&invoice_id=${billTo('INSURANCE').invoice_number}`;
   expect((await get<{ orders: object[] }>(named)).orders).toMatchObject([{ order_id }]);
   for (const [side, status] of [
@@ -223,7 +228,7 @@ test('a split bill asks each side for its share, and ends when both have paid', 
   }
 });
 
-test('what an insurer has paid stays theirs, whatever becomes of the bill', async () => {
+test("an insurer's payment is never counted as the customer's, even if the bill is voided or split again", async () => {
   const { send, get, create, read } = await garage('payers');
   const line = { ...service, discount: 0, insurance_percentage: 80 };
   const { order_id, customer_id } = await create({ services_break_up: [line], total_invoice_amount: 1180 });
@@ -239,21 +244,21 @@ test('what an insurer has paid stays theirs, whatever becomes of the bill', asyn
     await send(`PUT oms/order/${order_id}`, { status: 'VEHICLE_READY' });
     return cancelled;
   };
-  const theirs = { paid_amount_customer: 0, paid_amount_insurance: 944, due_amount: 236 };
+  const insurerPaid = { paid_amount_customer: 0, paid_amount_insurance: 944, due_amount: 236 };
   await pay(944, (await split('first')).insurance_invoice_id);
   await send('POST oms/invoice', { order_id, uuid: 'whole', total: 1180 });
-  expect(await split('again')).toMatchObject(theirs);
+  expect(await split('again')).toMatchObject(insurerPaid);
   expect(await reopen()).toMatchObject({ order_status: 'CANCELLED', due_amount: 0 });
-  const anew = await split('anew');
-  expect(anew).toMatchObject(theirs);
-  // a void order has no invoices, and each side gets back what it paid for them
+  const splitAgain = await split('reopened');
+  expect(splitAgain).toMatchObject(insurerPaid);
+  // a voided order has no invoices, and both sides are refunded
   const overpaid = async () => (await get<{ total_overpaid: number }>(`oms/payment/customer/${customer_id}/summary`)).total_overpaid;
   const before = await overpaid();
-  await pay(100, anew.invoice_id);
+  await pay(100, splitAgain.invoice_id);
   await get(`oms/invoice/void?cancel_reason=A&garage_id=1&order_id=${order_id}`);
   expect(round((await overpaid()) - before)).toBe(100);
   expect((await pay(-944)).status).toBe(400);
-  await pay(-944, anew.insurance_invoice_id);
+  await pay(-944, splitAgain.insurance_invoice_id);
   await pay(-100);
   const payments = await get<{ payer: string; amount: number }[]>(`oms/payment?garage_id=1&order_id=${order_id}`);
   expect(payments.map(({ payer, amount }) => `${payer} ${amount}`)).toEqual([
@@ -267,7 +272,7 @@ test('what an insurer has paid stays theirs, whatever becomes of the bill', asyn
   expect(await split('last')).toMatchObject({ paid_amount_customer: 0, paid_amount_insurance: 0, due_amount: 1180 });
 });
 
-test('what is too much for one order pays for no other', async () => {
+test("overpaying one order doesn't reduce what is due for others", async () => {
   const { send, get, create, read } = await garage('accounts');
   const [insurer] = await get<{ id: number }[]>('customer/insurance?garage_id=1');
   const line = { ...service, discount: 0, insurance_percentage: 50 };
@@ -295,7 +300,7 @@ test('what is too much for one order pays for no other', async () => {
   expect(after.map((amount, index) => round(amount - before[index]!))).toEqual([590, 531, 590, 531]);
 });
 
-test('one payment for many orders is stored whole, once, or not at all', async () => {
+test('a payment for several orders is stored once and completely, or not at all', async () => {
   const { send, get, create } = await garage('many');
   const bill = async () => {
     const line = { service_id: 1, service_name: 'Wash', quantity: 1, unit_price: 100 };
@@ -317,7 +322,7 @@ test('one payment for many orders is stored whole, once, or not at all', async (
   expect(await paid()).toEqual([1, 1]);
 });
 
-test('an order with an invoice ends by voiding it, one without by its cancellation', async () => {
+test('an order with an invoice is cancelled by voiding the invoice, an order without one directly', async () => {
   const { send, get, create, read } = await garage('ends');
   const { order_id } = await create();
   await send('POST oms/invoice', { order_id, uuid: 'v' });
@@ -326,20 +331,20 @@ test('an order with an invoice ends by voiding it, one without by its cancellati
   expect(await read(order_id)).toMatchObject({ order_status: 'CANCELLED', cancel_reason: 'A&B' });
   expect(await get(`oms/invoice?order_id=${order_id}`)).toEqual({});
 
-  // an order that was opened again after its invoice can be cancelled, and that invoice with it
+  // an order that was reopened after billing can be cancelled, which also voids its invoice
   const turn = (status: string) => send(`PUT oms/order/${order_id}`, { status });
   await turn('CREATED');
   await send('POST oms/invoice', { order_id, uuid: 'w' });
   await turn('CREATED');
   const { invoice_number } = await read(order_id);
   expect(invoice_number).toBeGreaterThan(0);
-  // whoever holds the void bill finds its order by this number
+  // users can still find the order by the number of the void bill
   expect((await turn('CANCELLED')).body).toMatchObject({ invoice_number, order_status: 'CANCELLED' });
   expect((await read(order_id)).invoice_id).toBeUndefined();
   expect(await get(`oms/invoice?order_id=${order_id}`)).toEqual({});
 });
 
-test('work is ticked row by row, also where an item stands on several', async () => {
+test('each row is marked as done separately, even if several rows have the same item', async () => {
   const { send, create } = await garage('ticks');
   const lines = [1, 2, 1].map((service_id, index) => ({ ...service, service_id, quantity: index + 1 }));
   const { order_id } = await create({ services_break_up: lines, total_invoice_amount: undefined });
@@ -352,7 +357,7 @@ test('work is ticked row by row, also where an item stands on several', async ()
   expect(await tick(false, false, true)).toEqual([false, false, true]);
 });
 
-test('dues are listed by customer and by the day of the invoice', async () => {
+test('due orders can be filtered by customer and by the day of the invoice', async () => {
   const { headers } = await signIn('anita', 'dues');
   const search = async (query: string) =>
     (
@@ -376,18 +381,18 @@ test.each([
   ['a discount above 100 %', { services_break_up: [{ ...service, discount: 101 }], total_invoice_amount: 0 }],
   ['a discount below 0', { services_break_up: [{ ...service, discount: -10 }], total_invoice_amount: 1298 }],
   ["an insurer's share above 100 %", { services_break_up: [{ ...service, insurance_percentage: 150 }] }],
-  ['a quantity without an end', { services_break_up: [{ ...service, quantity: 'Infinity' }] }],
+  ['an infinite quantity', { services_break_up: [{ ...service, quantity: 'Infinity' }] }],
   ['a total below what its rows cost', { total_invoice_amount: 1061 }],
-])('refuses an order that no page could send: with %s', async (name, figures) => {
+])('an order with %s is refused', async (name, figures) => {
   const { send, create, request } = await garage(name);
   expect((await send('POST oms/order/order', { ...request, ...figures })).status).toBe(400);
   const { order_id } = await create();
   expect((await send(`PUT oms/order/${order_id}`, { ...request, ...figures })).status).toBe(400);
-  // with the discounts of its rows beside it, which are 100 before tax
+  // the discounts of the rows, 100 before tax, aren't deducted from this total
   expect((await send(`PUT oms/order/${order_id}`, { ...request, total_invoice_amount: 1162 })).status).toBe(200);
 });
 
-test('a bill is paid once, and only then completed', async () => {
+test("a bill can't be overpaid, and can only be completed when it is paid", async () => {
   const { send, create, read } = await garage('completed');
   const { order_id } = await create();
   const pay = async (amount: number) =>
@@ -402,7 +407,7 @@ test('a bill is paid once, and only then completed', async () => {
   expect(await read(order_id)).toMatchObject({ order_status: 'PAYMENT_DONE', due_amount: 0.5 });
 });
 
-test('a bill is changed by who may edit invoices, and by who wrote it until it is paid for', async () => {
+test("users may change a bill if they may edit invoices, or if they created it and it isn't paid", async () => {
   const { send, create, read, request, headers: owner } = await garage('corrected');
   const { user_id, headers: adviser } = await signIn('imran', 'corrected');
   const cheaper = { ...request, services_break_up: [{ ...service, unit_price: 5 }], total_invoice_amount: 5.31 };
@@ -411,15 +416,17 @@ test('a bill is changed by who may edit invoices, and by who wrote it until it i
   const bill = async (order_id: number, uuid: string, headers = adviser) =>
     (await ask('POST oms/invoice', { order_id, uuid }, headers)).status;
 
-  const { order_id: foreign } = await create();
-  await bill(foreign, 'theirs', owner);
-  expect([await write(foreign, cheaper), await write(foreign, request), await write(foreign, { comments: 'x' })]).toEqual([400, 400, 400]);
-  expect(await bill(foreign, 'mine')).toBe(400);
+  const { order_id: otherOrder } = await create();
+  await bill(otherOrder, 'theirs', owner);
+  expect([await write(otherOrder, cheaper), await write(otherOrder, request), await write(otherOrder, { comments: 'x' })]).toEqual([
+    400, 400, 400,
+  ]);
+  expect(await bill(otherOrder, 'mine')).toBe(400);
 
   const { order_id } = await create();
   const pay = (amount: number) => send('POST oms/payment', { order_id, amount, payment_channel: 'CASH', uuid: `${amount}` });
   await pay(62);
-  // no answer came, and the customer wants something else meanwhile
+  // the client got no response, and the customer wants something else meanwhile
   for (const body of [request, request, dearer]) expect([await write(order_id, body), await bill(order_id, 'first')]).toEqual([200, 200]);
   expect(await bill(order_id, 'second')).toBe(200);
   expect((await read(order_id)).invoice).toMatchObject({ uuid: 'second', total: 1168.2 });
@@ -428,7 +435,7 @@ test('a bill is changed by who may edit invoices, and by who wrote it until it i
   expect([await write(order_id, cheaper), await bill(order_id, 'third')]).toEqual([400, 400]);
   expect(await read(order_id)).toMatchObject({ order_status: 'PAYMENT_DUE', due_amount: 1006.2 });
 
-  // given back, nothing is paid for it; nor is it when it was written anew after the payment
+  // after a refund nothing is paid; the same applies if the invoice was created again after the payment
   await pay(-100);
   await send(`GET oms/invoice/generate?order_id=${order_id}`);
   expect([await write(order_id, request), await bill(order_id, 'third')]).toEqual([200, 200]);
@@ -438,10 +445,10 @@ test('a bill is changed by who may edit invoices, and by who wrote it until it i
   expect([await bill(order_id, 'fourth'), await write(order_id, dearer), await bill(order_id, 'fifth')]).toEqual([200, 200, 200]);
 
   await send('PUT customer/garage/user/update', { user_id, roles: ['EDIT_INVOICE'] });
-  expect([await write(foreign, dearer), await bill(foreign, 'mine')]).toEqual([200, 200]);
+  expect([await write(otherOrder, dearer), await bill(otherOrder, 'mine')]).toEqual([200, 200]);
 });
 
-test('an order without a bill is neither due nor paid, and only the owner opens one that was', async () => {
+test("an order without a bill can't become due or paid, and only the owner can reopen a billed order", async () => {
   const { create, request, headers: owner } = await garage('statuses');
   const { headers: adviser } = await signIn('imran', 'statuses');
   const { order_id } = await create();
@@ -453,7 +460,7 @@ test('an order without a bill is neither due nor paid, and only the owner opens 
   await ask('POST oms/payment', { order_id, amount: 1062, payment_channel: 'CASH' }, owner);
   expect([await turn('PAYMENT_DUE', adviser), await turn('PAYMENT_DUE')]).toEqual([400, 200]);
   expect([await turn('IN_PROGRESS', adviser), await turn('IN_PROGRESS')]).toEqual([400, 200]);
-  // its bill is still there
+  // it still has its bill
   expect([await turn('PAYMENT_DONE', adviser), await turn('VEHICLE_READY', adviser)]).toEqual([400, 200]);
 
   await turn('CANCELLED');

@@ -1,6 +1,6 @@
 import { createHash, randomBytes } from 'node:crypto';
 import { INVOICE_EDITORS, ORDER_EDITORS } from '#core/session/roles';
-import { rowsBy } from '#core/typed/joined-rows';
+import { keyRows } from '#core/typed/merge-rows';
 import { awaitsParts } from '#rules/orders/allowed';
 import { itemOf, writtenIn } from '#rules/orders/written';
 import { checkContract } from './contracts';
@@ -24,10 +24,10 @@ import { BILLED, linesOf, OPEN, Order, type PartLine, type ServiceLine } from '.
 import { Payment } from './records/payments';
 import { checkOwner, UserCar } from './records/vehicles';
 
-/** Parts that nobody has to fetch from the stock keeper are handed over and due at once. */
+/** Whether an order is billed immediately, since no stock keeper has to hand out its parts. */
 const isSoldAtOnce = (call: Call, { order_type }: Partial<Order>) => order_type === 'COUNTER_SALE' && !garageOf(call).part_issuance_enabled;
 
-/** Two people may turn the same visit into an order. A cancelled one makes room for another. */
+/** Refuses a second order for an appointment or inspection, which two users may send at the same time. A cancelled order doesn't count. */
 function checkOrigin(call: Call, { appointment_id, inspection_id }: Partial<Order>): void {
   const hasOrder = ({ order_id = 0 }: { order_id?: number } = {}) =>
     (call.store.get(Order, order_id)?.order_status ?? 'CANCELLED') !== 'CANCELLED';
@@ -37,7 +37,7 @@ function checkOrigin(call: Call, { appointment_id, inspection_id }: Partial<Orde
     throw new Refusal('This appointment has its repair order already');
 }
 
-/** Refuses figures that no page can come to. Whoever sends lines without a total means what they cost. */
+/** Refuses amounts that can't be right, and adds the total if a request has lines but no total. */
 function withTotal(input: Partial<Order>, before?: Order): Partial<Order> {
   const { total_invoice_amount: total, services_break_up, parts_break_up } = input;
   const lines = linesOf({ ...before, ...input });
@@ -45,15 +45,18 @@ function withTotal(input: Partial<Order>, before?: Order): Partial<Order> {
   return total === undefined && (services_break_up ?? parts_break_up) ? { ...input, total_invoice_amount: totals(lines).total } : input;
 }
 
-/** Tells whether two requests, or a request and what is stored, say the same: in what was written, and in which lines are done. */
-function markOf(one: Partial<Order>): string {
-  const done = linesOf(one).flatMap((line, index) => (line.done ? [index] : []));
+/**
+ * A hash of the user's input and of the lines that are done. Two requests, or a request and a stored order, with the same hash have the
+ * same content.
+ */
+function hashOf(order: Partial<Order>): string {
+  const done = linesOf(order).flatMap((line, index) => (line.done ? [index] : []));
   return createHash('sha1')
-    .update(writtenIn(one) + done.join())
+    .update(writtenIn(order) + done.join())
     .digest('base64');
 }
 
-/** A new order. What is sold over the counter, and a contract, is billed at once. */
+/** Creates an order. Counter sales and contracts are billed immediately. */
 export function openOrder(call: Call, requested: Partial<Order>): Order {
   const input = withTotal(requested);
   const { garage_id } = garageOf(call);
@@ -65,10 +68,10 @@ export function openOrder(call: Call, requested: Partial<Order>): Order {
   const draft = add(call, Order, {
     ...input,
     external_order_id: (call.store.latest(Order, garage_id)?.external_order_id ?? 0) + 1,
-    // the customer's links name the order by it, so it can't be guessed
+    // links for customers contain this id, so it must be impossible to guess
     obfuscated_order_id: randomBytes(12).toString('hex'),
     credit_order: Number(hasCredit(call, user_id)),
-    request_mark: markOf(requested),
+    request_mark: hashOf(requested),
     parts_break_up: [],
   });
   const parts_break_up = withStockStatus(call, draft, input.parts_break_up);
@@ -76,7 +79,7 @@ export function openOrder(call: Call, requested: Partial<Order>): Order {
   return input.amc_invoice || isSoldAtOnce(call, input) ? billAtOnce(call, opened) : opened;
 }
 
-/** Sales are billed as they come: refuses them to whom the pages that sell don't open. */
+/** Sales are billed immediately, so this refuses users who may not open the pages for sales. */
 function checkSeller({ user }: Call, { order_type, amc_invoice }: Partial<Order>): void {
   const sellers = order_type === 'COUNTER_SALE' ? INVOICE_EDITORS : amc_invoice ? ORDER_EDITORS : undefined;
   if (sellers && !hasRole(user, ...sellers)) throw new Refusal(ACCESS_DENIED);
@@ -85,17 +88,17 @@ function checkSeller({ user }: Call, { order_type, amc_invoice }: Partial<Order>
 export function createOrder(call: Call) {
   const input = Order.read(call.body);
   checkSeller(call, input);
-  // whoever never got the answer asks again, perhaps after changing the order once more
+  // a client that got no response sends the order again, perhaps after the user has changed it
   const [existing] = input.uuid ? call.store.all(Order, { garage_id: garageOf(call).garage_id, uuid: input.uuid }) : [];
   if (existing && !isPaidByOther(call, existing, input)) return createAgain({ ...call, query: {} }, existing);
-  // whoever stands at the counter pays, also for a vehicle that was sold meanwhile
+  // the customer at the counter pays, even for a vehicle that has been sold meanwhile
   if (input.user_car_id && input.order_type !== 'COUNTER_SALE') checkOwner(call, input.user_car_id, input.customer_id);
   const created = openOrder(call, input);
   tellCustomer(call, created);
   return orderView(created, call);
 }
 
-/** Whether another customer has paid for this sale. Sent again for a new customer, it is a sale of its own. */
+/** Whether another customer has paid for this sale. If it is sent again for a new customer, it is a separate sale. */
 const isPaidByOther = ({ store }: Call, { order_id, order_type, customer_id }: Order, input: Partial<Order>) =>
   order_type === 'COUNTER_SALE' && customer_id !== input.customer_id && store.all(Payment, { order_id }).length > 0;
 
@@ -103,19 +106,19 @@ function createAgain(call: Call, existing: Order) {
   const { order_id, order_status, customer_id, created_by, updated_by, invoice_id = 0 } = existing;
   const input = Order.read(call.body);
   const { user_car_id, customer_id: buyer = customer_id } = input;
-  const request_mark = markOf(input);
-  // a bill that an editor has sent has a mark of its own
+  const request_mark = hashOf(input);
+  // only a bill that was sent by an editor has a `uuid`
   const isBilled =
     isSoldAtOnce(call, existing) &&
     order_status === 'PAYMENT_DUE' &&
     !call.store.get(Invoice, invoice_id)?.uuid &&
     !call.store.all(Payment, { order_id }).length;
-  // it went along with the vehicle that is named here
+  // the order moved to the new owner together with this vehicle
   const isSold = customer_id !== buyer && call.store.get(UserCar, user_car_id ?? 0)?.user_id === customer_id;
   const isForOthers = !isSold && (customer_id !== buyer || existing.user_car_id !== user_car_id);
-  // somebody has worked on it since, of which whoever sends it again knows nothing
-  const isTouched = isSold || updated_by !== created_by || markOf(existing) !== existing.request_mark;
-  if (isTouched || (order_status !== 'CREATED' && !isBilled)) {
+  // a colleague has changed the order since, which the sender doesn't know
+  const isChanged = isSold || updated_by !== created_by || hashOf(existing) !== existing.request_mark;
+  if (isChanged || (order_status !== 'CREATED' && !isBilled)) {
     const isStored = !isForOthers && (request_mark === existing.request_mark || writtenIn(input) === writtenIn(existing));
     if (!isStored) throw new Refusal(STORED_AND_CHANGED);
     return orderView(existing, call);
@@ -126,11 +129,11 @@ function createAgain(call: Call, existing: Order) {
   return isBilled ? orderView(billAtOnce(call, find(call, Order, order_id)), call) : saved;
 }
 
-const ends = { status: text, cancel_reason: text };
+const statusMembers = { status: text, cancel_reason: text };
 
 const EDITORS = ['CREATE_ORDER', 'EDIT_ORDER', 'CREATE_INVOICE', 'EDIT_INVOICE'];
 
-/** Refuses a step that the page doesn't offer to this user. Only the owner opens again what was billed or cancelled. */
+/** Refuses a change of status that the page doesn't offer to this user. Only the owner can reopen a billed or cancelled order. */
 function checkStep(call: Call, before: Order, to = ''): void {
   const { user } = call;
   const { order_status: from = '', invoice_id } = before;
@@ -144,7 +147,7 @@ function checkStep(call: Call, before: Order, to = ''): void {
   if (BILLED.includes(to) && to !== 'PAYMENT_DUE' && !isPaid(call, before)) throw new Refusal(NOT_PAID);
 }
 
-/** The parts of an order as it is saved. A bill can't follow an order with a part that the parts desk can no longer hand out. */
+/** The part lines of an order that is being saved. Refuses to change a billed order if that adds a part that still has to be handed out. */
 function savedParts(call: Call, before: Order, lines = before.parts_break_up): PartLine[] {
   const parts_break_up = withStockStatus(call, before, lines);
   if (BILLED.includes(before.order_status ?? '') && awaitsParts(withGarage(call, { ...before, parts_break_up })))
@@ -154,29 +157,29 @@ function savedParts(call: Call, before: Order, lines = before.parts_break_up): P
   return parts_break_up;
 }
 
-/** A whole order, or a new status alone. */
+/** Saves an edited order, or only its new status. */
 export function saveOrder(call: Call, before: Order) {
   const input = withTotal(Order.read(call.body), before);
-  const { status: order_status = before.order_status, cancel_reason } = read(ends, call.body);
-  const isWhole = !!(input.services_break_up ?? input.parts_break_up);
-  checkStep(call, before, isWhole ? before.order_status : order_status);
-  if (!isWhole && order_status === 'CANCELLED' && !OPEN.includes(before.order_status ?? '')) {
+  const { status: order_status = before.order_status, cancel_reason } = read(statusMembers, call.body);
+  const hasLines = !!(input.services_break_up ?? input.parts_break_up);
+  checkStep(call, before, hasLines ? before.order_status : order_status);
+  if (!hasLines && order_status === 'CANCELLED' && !OPEN.includes(before.order_status ?? '')) {
     throw new Refusal('Only an open order can be cancelled: please void its invoice');
   }
   const error = billError(call, before);
-  // sent again after a lost answer, while a colleague took money for it
-  if (error === STORED_AND_CHANGED && isWhole && writtenIn(input) === writtenIn(before)) return orderView(before, call);
+  // the client sends this again because it got no response, and a colleague has recorded a payment meanwhile
+  if (error === STORED_AND_CHANGED && hasLines && writtenIn(input) === writtenIn(before)) return orderView(before, call);
   if (error) throw new Refusal(error);
   checkOrderCode(call, input, before);
-  if (!isWhole && before.order_status === 'CANCELLED' && order_status !== 'CANCELLED') checkReopening(call, before);
-  checkContract(call, { ...before, ...input, order_status: isWhole ? before.order_status : order_status }, before);
+  if (!hasLines && before.order_status === 'CANCELLED' && order_status !== 'CANCELLED') checkReopening(call, before);
+  checkContract(call, { ...before, ...input, order_status: hasLines ? before.order_status : order_status }, before);
   const after = changeOrder(call, before, {
-    // whoever sends all lines without it gave nothing on the whole
-    ...(isWhole && { whole_discount: undefined }),
+    // a request with all lines but without this discount means that there is none
+    ...(hasLines && { whole_discount: undefined }),
     ...input,
-    ...(isWhole
+    ...(hasLines
       ? { parts_break_up: savedParts(call, before, input.parts_break_up) }
-      : // a whole order has the status that its editor once read, which may be an old one
+      : // an edited order contains the status that the editor loaded, which may be outdated
         { order_status, cancel_reason: cancel_reason ?? before.cancel_reason }),
   });
   if (call.query['is_feedback_required'] === 'true') askForFeedback(call, after);
@@ -184,19 +187,19 @@ export function saveOrder(call: Call, before: Order) {
   return orderView(after, call);
 }
 
-/** An item may stand on several lines: its first mark belongs to the first of them. */
-function withMarks<L extends PartLine | ServiceLine>(lines: readonly L[] = [], marked: readonly L[] = []): L[] {
-  const marks = rowsBy(marked, itemOf, () => '');
-  return [...rowsBy(lines, itemOf, () => '')].map(([key, { row }]) => ({ ...row, done: marks.get(key)?.row.done ?? row.done }));
+/** Copies `done` from `marked`. If an item has several lines, they are matched in their order. */
+function withDone<L extends PartLine | ServiceLine>(lines: readonly L[] = [], marked: readonly L[] = []): L[] {
+  const markedRows = keyRows(marked, itemOf, () => '');
+  return [...keyRows(lines, itemOf, () => '')].map(([key, { row }]) => ({ ...row, done: markedRows.get(key)?.row.done ?? row.done }));
 }
 
-/** Takes over which lines are done, and nothing else. */
+/** Stores only which lines are done. */
 export function markDone(call: Call, order: Order) {
   const { services_break_up, parts_break_up } = Order.read(call.body);
   return orderView(
     change(call, Order, order, {
-      services_break_up: withMarks(order.services_break_up, services_break_up),
-      parts_break_up: withMarks(order.parts_break_up, parts_break_up),
+      services_break_up: withDone(order.services_break_up, services_break_up),
+      parts_break_up: withDone(order.parts_break_up, parts_break_up),
     }),
     call,
   );

@@ -1,23 +1,23 @@
 import { sumDues } from '#rules/money/due';
 import { invoiceNumber } from '#rules/orders/invoice-number';
 import { idList, type Call } from './engine/call';
-import { among, holds, inLocalTime, lookingAt, plateFit, since, textFit, until, where, type Filters } from './engine/filters';
-import { indexEntries, choose, findable, lookThrough, refined, search } from './engine/search';
+import { among, contains, inLocalTime, lookingAt, matchPlate, since, matchText, until, where, type Filters } from './engine/filters';
+import { indexEntries, findBy, findable, addToIndex, refineRows, search } from './engine/search';
 import { utcNow } from './engine/times';
 import { Invoice, isInsured } from './records/invoices';
 import { amountsOf } from './records/order-view';
 import { IN_WORK, Order, ordersIn } from './records/orders';
 import { UserCar } from './records/vehicles';
 
-// the search that also brings the customer writes its times by the garage's clock, as that of the history does
+// searches that include the customer send times in the garage's time zone, as the history does
 const forCustomer = ({ query }: Call) => query['include_customer'] === 'true';
 const filters: Filters<Order> = {
   statuses: among('order_status'),
   date_from: since('created_at', forCustomer),
   date_to: until('created_at', forCustomer),
   tag_ids: lookingAt(['tag_ids'], (input) => {
-    const wanted = idList(input);
-    return ({ tag_ids = [] }) => wanted.some((id) => tag_ids.includes(id));
+    const ids = idList(input);
+    return ({ tag_ids = [] }) => ids.some((id) => tag_ids.includes(id));
   }),
   user_id: among('customer_id'),
   customer_id: among('customer_id'),
@@ -25,10 +25,10 @@ const filters: Filters<Order> = {
   order_type: among('order_type'),
   obfuscated_order_id: among('obfuscated_order_id'),
   garage_user_ids: among('created_by'),
-  // a vehicle's insurer has no part in an order that it wasn't billed for
+  // finds a vehicle's insurer only if it was billed for the order
   insurance_company_id: lookingAt(['order_id', 'order_status', 'insurance_company_id', 'insurance_invoice_id'], (input, call) => {
-    const wanted = idList(input);
-    return (one) => wanted.includes(one.insurance_company_id!) && isInsured(call, one);
+    const ids = idList(input);
+    return (order) => ids.includes(order.insurance_company_id!) && isInsured(call, order);
   }),
   amc_package_id: among('customer_amc_package_id'),
   is_credit_order: lookingAt(
@@ -47,13 +47,13 @@ const SORT_KEYS: Record<string, keyof Order> = {
   estimatedDeliveryTime: 'estimated_delivery_time',
   orderFulfilmentDateTime: 'order_fulfilment_date',
   completionDate: 'completed_at',
-  // rises as the numbers of a garage do
+  // increases with the invoice numbers of a garage
   invoiceId: 'invoice_id',
 };
 
-lookThrough(Order, ...Object.values(SORT_KEYS));
+addToIndex(Order, ...Object.values(SORT_KEYS));
 
-export const sortedOrders = refined(found, (all, { query }) => {
+export const sortedOrders = refineRows(found, (all, { query }) => {
   const key = SORT_KEYS[query['sort_by'] ?? ''];
   if (!key) return all;
   const direction = query['reverse_order'] === 'true' ? -1 : 1;
@@ -61,35 +61,35 @@ export const sortedOrders = refined(found, (all, { query }) => {
   return all.sort((a, b) => direction * rank(a, b));
 });
 
-lookThrough(Invoice, 'order_id', 'invoice_number');
-export const byNumber = search(Order, {
-  external_order_id: holds('external_order_id'),
-  // what people read on a bill, and type here, is its number; a void one has it, too
+addToIndex(Invoice, 'order_id', 'invoice_number');
+export const ordersByNumber = search(Order, {
+  external_order_id: contains('external_order_id'),
+  // users search for the number that is printed on the bill, also on a void one
   invoice_id: lookingAt(['order_id'], (input, call) => {
-    const fits = new Map<number | undefined, number>();
-    const fitOf = textFit(input);
+    const scoreByOrder = new Map<number | undefined, number>();
+    const scoreOf = matchText(input);
     for (const { order_id, ...bill } of indexEntries(call, Invoice))
-      fits.set(order_id, Math.max(fits.get(order_id) ?? 0, fitOf(invoiceNumber(bill))));
-    return ({ order_id }) => fits.get(order_id) ?? 0;
+      scoreByOrder.set(order_id, Math.max(scoreByOrder.get(order_id) ?? 0, scoreOf(invoiceNumber(bill))));
+    return ({ order_id }) => scoreByOrder.get(order_id) ?? 0;
   }),
   date_from: since('created_at', inLocalTime),
   date_to: until('created_at', inLocalTime),
 });
 
-const withPlate = choose(UserCar, 'reg_number');
+const withPlate = findBy(UserCar, 'reg_number');
 
-lookThrough(Order, 'user_car_id');
-/** A vehicle's orders at all branches. */
+addToIndex(Order, 'user_car_id');
+/** Orders of a vehicle at all branches. */
 export const ordersOfGroup = findable(Order, (call) => {
   const { reg_number, ...query } = call.query;
   if (!reg_number?.trim()) return [];
   const inGroup = { ...call, query, garage_ids: call.reach };
-  const fitOf = plateFit(reg_number);
-  const cars = new Set(withPlate(inGroup, (car) => fitOf(car.reg_number) === 2).map(({ user_car_id }) => user_car_id));
+  const scoreOf = matchPlate(reg_number);
+  const cars = new Set(withPlate(inGroup, (car) => scoreOf(car.reg_number) === 2).map(({ user_car_id }) => user_car_id));
   return found.find(inGroup).filter(({ user_car_id = 0 }) => cars.has(user_car_id));
 });
 
-export const late = refined(sortedOrders, (all) =>
+export const lateOrders = refineRows(sortedOrders, (all) =>
   all.filter(
     ({ order_status = '', estimated_delivery_time = '9' }) => IN_WORK.includes(order_status) && estimated_delivery_time < utcNow(),
   ),

@@ -13,7 +13,7 @@ const taxOfDay = async () => round((await report('TAX_OUTPUT_REPORT', 'Tax', day
 const [{ customer_id } = {} as View] = (await send<{ orders: View[] }>('GET oms/order/search/v3?garage_id=1')).orders;
 const tax_category = { tax_category_id: 1, tax_name: 'GST', total_value: 18, tax_component_list: [] };
 
-/** A paid order of these parts, of which some of the first came back, and which was opened again since. */
+/** Creates a paid order with these parts, returns some of the first one, and reopens the order. */
 async function reopened(parts: Partial<PartLine>[], back: number, more: object = {}) {
   const lines: PartLine[] = [];
   for (const part of parts) {
@@ -44,7 +44,7 @@ async function reopened(parts: Partial<PartLine>[], back: number, more: object =
   return { order_id, address, lines, latest, bill, pay, save };
 }
 
-test('what came back stays on a bill that is corrected, and its money goes back once', async () => {
+test('returned items stay on a corrected bill and are refunded only once', async () => {
   const before = await taxOfDay();
   const { address, order_id, lines, latest, bill, pay, save } = await reopened([{ part_name: 'Filter', unit_price: 200, quantity: 3 }], 1);
   const [filter] = lines as [PartLine];
@@ -71,7 +71,7 @@ test('what came back stays on a bill that is corrected, and its money goes back 
   const used = { user_id, type: 'PART', order_id, item_id: filter.part_id, quantity: 2, end_time: '2031-03-05T09:00:00' };
   await expect(send('POST oms/activity_log', used)).rejects.toThrow('Filter was returned already');
 
-  // one more than was meant can be taken off again
+  // a piece that was added by mistake can be removed again
   await save([{ ...filter, quantity: 33 }]);
   await bill([{ ...filter, quantity: 3 }, belt]);
   expect(await latest()).toMatchObject({ total_invoice_amount: 767, paid_amount: 708, due_amount: 59 });
@@ -84,7 +84,7 @@ test('what came back stays on a bill that is corrected, and its money goes back 
   expect(await latest()).toMatchObject({ order_status: 'CANCELLED', due_amount: 0 });
 });
 
-test('a discount on the whole order leaves what came back its share, and the others take the rest', async () => {
+test('when a discount on the whole order is shared again, returned items keep their share', async () => {
   const whole_discount = { discount_type: 'AMOUNT', discount_value: 80 };
   const shared = { discount: 10, own_discount: 0 };
   const parts = [
@@ -97,7 +97,7 @@ test('a discount on the whole order leaves what came back its share, and the oth
   await use(lines[1]!, 4);
   expect((await latest()).parts_break_up).toMatchObject([{ discount: 10 }, { discount: 5 }]);
   await use(lines[0]!, 4);
-  // the fourth pad takes no more than its share of what is left
+  // the fourth pad gets no more than its share of the remaining discount
   expect((await latest()).parts_break_up).toMatchObject([
     { quantity: 3, discount: 10 },
     { quantity: 1, discount: 3.3333 },
@@ -105,7 +105,7 @@ test('a discount on the whole order leaves what came back its share, and the oth
   ]);
 });
 
-test('of two rows of a part the one that came back stays', async () => {
+test("if a part has two rows, the returned one can't be removed", async () => {
   const { part_id } = await send('POST oms/part', { part_name: 'Bulb', mrp: 100 });
   const bulb = { part_id, part_name: 'Bulb' };
   const { lines, save } = await reopened(

@@ -13,7 +13,7 @@ import { search } from './engine/search';
 import { numbers, read } from './engine/records';
 import { utcNow } from './engine/times';
 import { book } from './ledgers';
-import { taken, withGarage } from './order-stock';
+import { takenParts, withGarage } from './order-stock';
 import { Customer, customerView } from './records/customers';
 import { amountsOf, ofOrder, paymentsOf } from './records/order-view';
 import { linesOf, OrderReturn, type Order } from './records/orders';
@@ -22,15 +22,18 @@ import { UserCar } from './records/vehicles';
 import { move } from './shelf';
 import { payPoints } from './wallets';
 
-const returnView = ({ billed_lines: _, ...one }: OrderReturn, call: Call) => {
-  const owner = call.store.get(Customer, one.customer_id!);
+const returnView = ({ billed_lines: _, ...orderReturn }: OrderReturn, call: Call) => {
+  const owner = call.store.get(Customer, orderReturn.customer_id!);
   const user_info_response = owner && customerView(owner, call);
-  return { ...one, user_info_response, user_vehicle_info_response: call.store.get(UserCar, one.user_car_id ?? 0) };
+  return { ...orderReturn, user_info_response, user_vehicle_info_response: call.store.get(UserCar, orderReturn.user_car_id ?? 0) };
 };
 
 const SETTLED = ['PAYMENT_DONE', 'COMPLETED'];
 
-/** What is paid back for the items that come back. Nothing comes back that wasn't sold, or twice, or for more than was paid. */
+/**
+ * Calculates the refund for returned items. Refuses items that weren't sold or were returned already, and a refund that differs from the
+ * calculated one.
+ */
 function refundFor(call: Call, parent: Order, input: Partial<OrderReturn>): Refund {
   if (!SETTLED.includes(parent.order_status ?? '') || parent.amc_invoice) throw new Refusal('Only what was paid for can be returned');
   const previous = call.store.all(OrderReturn, { parent_order_id: parent.order_id }).flatMap(linesOf);
@@ -41,7 +44,7 @@ function refundFor(call: Call, parent: Order, input: Partial<OrderReturn>): Refu
   return refund;
 }
 
-/** Sold items come back into stock, their money leaves. The order itself stays as it was. */
+/** Puts returned items back into stock and refunds them. The order itself doesn't change. */
 function takeBack(call: Call, parent: Order) {
   const input = OrderReturn.read(call.body);
   const { customer, insurer } = refundFor(call, parent, input);
@@ -65,7 +68,7 @@ function takeBack(call: Call, parent: Order) {
   payPoints(call, parent, -back.points);
   shareCashback(call, parent);
   if (back.points) takeOwed(call, parent);
-  const handedOut = taken(parent, isIssued(withGarage(call, parent)));
+  const handedOut = takenParts(parent, isIssued(withGarage(call, parent)));
   for (const { part_id = 0, quantity = 0 } of input.parts_break_up ?? [])
     if (handedOut.has(part_id)) move(call, part_id, quantity, { modified_by_type: 'ORDER_RETURN', order_id });
   return returnView(change(call, OrderReturn, returned, { pdf_link: printReturn(call, parent, returned) }), call);

@@ -5,18 +5,18 @@ import { returnedOf } from '#rules/orders/returned';
 import { Garage } from './engine/accounts';
 import { add, zoneOf, type Call } from './engine/call';
 import { NamingRefusal } from './engine/errors';
-import { choose } from './engine/search';
+import { findBy } from './engine/search';
 import { bound, utcToLocal } from './engine/times';
 import { sum } from './money';
 import { BILLED_AT, billedAt, Invoice } from './records/invoices';
 import { cancellationOf, OPEN, Order, OrderReturn, ordersIn, type PartLine } from './records/orders';
 import { move, Movement, StockEntry, stockOf } from './shelf';
 
-/** An order with its garage, which may hand out parts one by one. */
+/** An order with its garage, whose settings say whether parts are issued one by one. */
 export const withGarage = ({ store }: Call, order: Order) => ({ order, garage: store.get(Garage, order.garage_id!)! });
 
-/** What an order has from the shelf, by part. */
-export function taken(order: Order, issued: boolean): Map<number, number> {
+/** The quantities that an order has taken from the shelf, by part. */
+export function takenParts(order: Order, issued: boolean): Map<number, number> {
   const parts = new Map<number, number>();
   if (order.order_status === 'CANCELLED') return parts;
   for (const { part_id = 0, quantity = 0, part_stock_status } of order.parts_break_up ?? [])
@@ -24,28 +24,29 @@ export function taken(order: Order, issued: boolean): Map<number, number> {
   return parts;
 }
 
-/** The same without what the customer returned, which is on the shelf again. Of a part with two lines, one may never have left it. */
+/** The same without returned items, which are on the shelf again. If a part has two lines, one of them may never have left the shelf. */
 export function stillOut(call: Call, order: Order): Map<number, number> {
   const lines = order.parts_break_up ?? [];
   const returned = call.store.all(OrderReturn, { parent_order_id: order.order_id }).flatMap(({ parts_break_up = [] }) => parts_break_up);
   const counts = returnedOf(lines, returned);
   const parts_break_up = lines.map((line, index) => ({ ...line, quantity: round((line.quantity ?? 0) - counts[index]!, 4) }));
-  return taken({ ...order, parts_break_up }, isIssued(withGarage(call, order)));
+  return takenParts({ ...order, parts_break_up }, isIssued(withGarage(call, order)));
 }
 
 /**
- * The stock of a part begins with the first pieces that are counted or arrive. Returns the id of that movement, which is undefined for an
- * entry that was created with 0 and is still waiting for its first delivery.
+ * The id of the movement with which the stock of a part began: its first count or delivery. It is undefined for an entry that was created
+ * with 0 and is still waiting for its first delivery.
  */
 const beginningOf = (call: Call, part_id: number) => call.store.all(Movement, { part_id }).findLast(({ order_id }) => !order_id)?.id;
 
-/** How many pieces of a part have been booked off for an order and not come back. */
+/** How many pieces of a part have been booked off for an order and haven't come back. */
 export const bookedFor = (call: Call, { order_id }: Pick<Order, 'order_id'>, part_id: number) =>
   round(-sum(call.store.all(Movement, { order_id, part_id }).map(({ quantity }) => quantity)), 3);
 
 /**
- * How many of the parts that an order gives back (above 0) or takes change the stock. Those in an order from before their stock began may
- * never have been booked off: then they don't come back when it is cancelled or its bill made void, nor leave when it is opened again.
+ * How much of a quantity changes the stock: above 0 if the order gives parts back, below 0 if it takes them. Parts of an order that is
+ * older than their stock may never have been booked off. They don't come back when the order is cancelled or its bill is voided, and don't
+ * leave when it is reopened.
  */
 function fromStock(call: Call, before: Order, part_id: number, quantity: number): number {
   const { order_id } = before;
@@ -57,18 +58,18 @@ function fromStock(call: Call, before: Order, part_id: number, quantity: number)
   return isVoidSince && !call.store.all(Movement, { order_id, part_id }).length ? 0 : quantity;
 }
 
-/** Books into stock what an order took or gave back with a change. */
+/** Changes the stock by the parts that an order took or gave back with a change. */
 export function bookParts(call: Call, before: Order, after: Order): void {
-  const [had, has] = [stillOut(call, before), stillOut(call, after)];
-  for (const part_id of new Set([...had.keys(), ...has.keys()])) {
-    const quantity = (had.get(part_id) ?? 0) - (has.get(part_id) ?? 0);
+  const [takenBefore, takenAfter] = [stillOut(call, before), stillOut(call, after)];
+  for (const part_id of new Set([...takenBefore.keys(), ...takenAfter.keys()])) {
+    const quantity = (takenBefore.get(part_id) ?? 0) - (takenAfter.get(part_id) ?? 0);
     if (quantity) move(call, part_id, fromStock(call, before, part_id, quantity), { modified_by_type: 'SYSTEM', order_id: after.order_id });
   }
 }
 
-const byBillDate = choose(Invoice, ...BILLED_AT);
+const byBillDate = findBy(Invoice, ...BILLED_AT);
 
-/** Orders in work, and those that were billed on the day of this time or later. */
+/** Open orders, and those that were billed on the day of `time` or later. */
 function openSince(call: Call, time: string): Order[] {
   const zone = zoneOf(call);
   const day = bound(utcToLocal(time, zone).slice(0, 10), zone, 'start');
@@ -78,78 +79,90 @@ function openSince(call: Call, time: string): Order[] {
 }
 
 /**
- * Begins the stock of parts that arrive for the first time. Orders may have some of them already: a part is often fitted, and even billed,
- * before its delivery is typed in. What was billed before the parts were asked for came from elsewhere.
+ * Begins the stock of parts that arrive for the first time. Orders may have used some of them already, because parts are often fitted, and
+ * even billed, before their delivery is entered. Orders that were billed before the parts were requested (`askedAt`) are ignored, because
+ * their parts came from elsewhere.
  */
 export function beginStock(call: Call, part_ids: readonly (number | undefined)[], askedAt: string): void {
-  const begun = new Set(part_ids.filter((part_id) => part_id && !beginningOf(call, part_id)));
-  if (!begun.size) return;
-  for (const part_id of begun) if (!stockOf(call, part_id)) add(call, StockEntry, { part_id, running_stock: 0, active: true });
+  const newParts = new Set(part_ids.filter((part_id) => part_id && !beginningOf(call, part_id)));
+  if (!newParts.size) return;
+  for (const part_id of newParts) if (!stockOf(call, part_id)) add(call, StockEntry, { part_id, running_stock: 0, active: true });
   for (const order of openSince(call, askedAt))
     for (const [part_id, quantity] of stillOut(call, order))
-      if (begun.has(part_id))
+      if (newParts.has(part_id))
         move(call, part_id, bookedFor(call, order, part_id) - quantity, { modified_by_type: 'SYSTEM', order_id: order.order_id });
 }
 
-const HELD = ['RESERVED', 'PROCURED'];
+const RESERVED_STATUSES = ['RESERVED', 'PROCURED'];
 
-/** What lies on the shelf and is promised to no other order. */
-function free(call: Call, { garage_id, order_id }: Order, part_id: number): number {
+/** The quantity on the shelf that isn't reserved for other orders. */
+function freeStock(call: Call, { garage_id, order_id }: Order, part_id: number): number {
   const others = ordersIn({ ...call, garage_ids: [garage_id!] }, ...OPEN).filter((item) => item.order_id !== order_id);
-  const held = others.flatMap(({ parts_break_up = [] }) =>
-    parts_break_up.filter((line) => line.part_id === part_id && HELD.includes(line.part_stock_status ?? '')),
+  const reserved = others.flatMap(({ parts_break_up = [] }) =>
+    parts_break_up.filter((line) => line.part_id === part_id && RESERVED_STATUSES.includes(line.part_stock_status ?? '')),
   );
-  return (stockOf(call, part_id)?.running_stock ?? 0) - sum(held.map(({ quantity }) => quantity));
+  return (stockOf(call, part_id)?.running_stock ?? 0) - sum(reserved.map(({ quantity }) => quantity));
 }
 
 export const isWaiting = ({ part_stock_status }: PartLine) => ['REQUESTED', 'RESERVED'].includes(part_stock_status ?? '');
 
-/** Lines without a status wait for the parts desk, with stock held for them if there is enough beside what the others of their order hold. */
+/**
+ * Gives lines without a status to the parts desk. They are reserved if there is enough stock, also for the other reserved lines of the
+ * order.
+ */
 export function withWaiting(call: Call, order: Order, lines: readonly PartLine[] = []): PartLine[] {
   const result = [...lines];
   for (const [at, line] of lines.entries()) {
     if (line.part_stock_status) continue;
-    const held = result.filter(({ part_id, part_stock_status }) => part_id === line.part_id && HELD.includes(part_stock_status ?? ''));
-    const isThere = free(call, order, line.part_id ?? 0) >= sum([line, ...held].map(({ quantity }) => quantity));
-    result[at] = { ...line, part_stock_status: isThere ? 'RESERVED' : 'REQUESTED' };
+    const reserved = result.filter(
+      ({ part_id, part_stock_status }) => part_id === line.part_id && RESERVED_STATUSES.includes(part_stock_status ?? ''),
+    );
+    const isInStock = freeStock(call, order, line.part_id ?? 0) >= sum([line, ...reserved].map(({ quantity }) => quantity));
+    result[at] = { ...line, part_stock_status: isInStock ? 'RESERVED' : 'REQUESTED' };
   }
   return result;
 }
 
-type Likeness = (line: PartLine, stored: PartLine) => boolean;
+type IsMatch = (line: PartLine, stored: PartLine) => boolean;
 
 /**
- * Pairs lines with the stored lines that they replace. Where a part has several lines, the pairs that match the first of `likenesses` are
- * made first, then those of the next. What is left is paired in its order.
+ * Pairs lines with the stored lines that they replace. If a part has several lines, pairs that match the first of `criteria` are formed
+ * first, then those that match the next. The remaining lines are paired in their order.
  */
-export function withStored(lines: readonly PartLine[], stored: readonly PartLine[] = [], ...likenesses: Likeness[]) {
-  const left = [...stored];
-  const pairs = lines.map((line): { line: PartLine; known?: PartLine } => ({ line }));
-  for (const isLike of [...likenesses, () => true])
-    for (const pair of pairs.filter(({ known }) => !known)) {
-      pair.known = left.find((line) => line.part_id === pair.line.part_id && isLike(pair.line, line));
-      if (pair.known) left.splice(left.indexOf(pair.known), 1);
+export function withStored(lines: readonly PartLine[], stored: readonly PartLine[] = [], ...criteria: IsMatch[]) {
+  const remaining = [...stored];
+  const pairs = lines.map((line): { line: PartLine; storedLine?: PartLine } => ({ line }));
+  for (const isMatch of [...criteria, () => true])
+    for (const pair of pairs.filter(({ storedLine }) => !storedLine)) {
+      pair.storedLine = remaining.find((line) => line.part_id === pair.line.part_id && isMatch(pair.line, line));
+      if (pair.storedLine) remaining.splice(remaining.indexOf(pair.storedLine), 1);
     }
   return pairs;
 }
 
-/** The part lines of an order as it is saved. They wait for the parts desk, which alone moves them on. */
+/** The part lines of an order that is being saved, with their stored status. Only the parts desk can change that status. */
 export function withStockStatus(call: Call, before: Order, lines: PartLine[] = []): PartLine[] {
   if (!isIssued(withGarage(call, before))) return lines;
-  const isAsMany: Likeness = (line, stored) => line.quantity === stored.quantity;
-  const isAsFar: Likeness = (line, stored) => line.part_stock_status === stored.part_stock_status;
+  const hasSameQuantity: IsMatch = (line, stored) => line.quantity === stored.quantity;
+  const hasSameStatus: IsMatch = (line, stored) => line.part_stock_status === stored.part_stock_status;
   // the quantity of an issued line can't change, so it identifies the line even if the sender has seen an earlier status
-  const pairs = withStored(lines, before.parts_break_up, (...pair) => isAsMany(...pair) && isAsFar(...pair), isAsMany, isAsFar);
-  const kept = new Set(pairs.map(({ line, known }) => (line.quantity === known?.quantity ? known : undefined)));
-  const touched = before.parts_break_up?.filter((line) => !isWaiting(line) && !kept.has(line)) ?? [];
-  if (touched.length)
+  const pairs = withStored(
+    lines,
+    before.parts_break_up,
+    (...pair) => hasSameQuantity(...pair) && hasSameStatus(...pair),
+    hasSameQuantity,
+    hasSameStatus,
+  );
+  const unchanged = new Set(pairs.map(({ line, storedLine }) => (line.quantity === storedLine?.quantity ? storedLine : undefined)));
+  const changedLines = before.parts_break_up?.filter((line) => !isWaiting(line) && !unchanged.has(line)) ?? [];
+  if (changedLines.length)
     throw new NamingRefusal(text('Only the parts counter can change this now. It has to stay in the order: {{items}}'), {
-      items: touched.map(({ quantity, part_name }) => `${quantity} × ${part_name}`).join(', '),
+      items: changedLines.map(({ quantity, part_name }) => `${quantity} × ${part_name}`).join(', '),
     });
-  const statusOf = (existing?: PartLine) => (kept.has(existing) ? existing?.part_stock_status : undefined);
+  const statusOf = (existing?: PartLine) => (unchanged.has(existing) ? existing?.part_stock_status : undefined);
   return withWaiting(
     call,
     before,
-    pairs.map(({ line, known }) => ({ ...line, part_stock_status: statusOf(known) })),
+    pairs.map(({ line, storedLine }) => ({ ...line, part_stock_status: statusOf(storedLine) })),
   );
 }

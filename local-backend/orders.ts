@@ -7,7 +7,7 @@ import { among } from './engine/filters';
 import { search } from './engine/search';
 import { flags, ignored, defineRecord, listOf, numbers, read, record, text, texts, type RecordOf, type StoresAll } from './engine/records';
 import { createOrder, giveGatePass, markDone, saveOrder } from './order-life';
-import { byNumber, countByStatus, late, ordersOfGroup, sortedOrders, totalDue } from './order-lists';
+import { ordersByNumber, countByStatus, lateOrders, ordersOfGroup, sortedOrders, totalDue } from './order-lists';
 import { orderReturns } from './order-returns';
 import { approveParts } from './part-issue';
 import { ofOrder, orderView } from './records/order-view';
@@ -40,7 +40,7 @@ function mergedActions(call: Call) {
   const { type_dto = [] } = read({ type_dto: listOf(record(texts('type type_id'))) }, call.body);
   return search(Action)(call).filter((entry) => type_dto.some(({ type, type_id }) => type === entry.type && type_id === entry.type_id));
 }
-/** For a list that never asks for invoices, though it shows them. An order of another branch names it. */
+/** Includes the invoices, which this list shows but doesn't request, and the name of the garage if it is another branch. */
 const withBranch = (order: Order, call: Call) => ({
   ...orderView(order, { ...call, query: { ...call.query, include_invoice: 'true' } }),
   garage_name: order.garage_id === call.garage_ids[0] ? undefined : call.store.get(Garage, order.garage_id!)?.garage_name,
@@ -57,8 +57,11 @@ export const orders: Requests = {
   'PUT oms/order/:id': ofOrder(saveOrder),
   'PUT oms/order/:id/progress': ofOrder(markDone),
   'PUT oms/order/:id/part_approval': ofOrder(approveParts),
-  'PUT oms/order/sub_status': ofOrder((call, one) => void change(call, Order, one, { order_sub_status: call.query['status'] }), inQuery),
-  'PUT oms/order/:id/tags': ofOrder((call, one) => orderView(change(call, Order, one, { tag_ids: idList(call.body) }), call)),
+  'PUT oms/order/sub_status': ofOrder(
+    (call, order) => void change(call, Order, order, { order_sub_status: call.query['status'] }),
+    inQuery,
+  ),
+  'PUT oms/order/:id/tags': ofOrder((call, order) => orderView(change(call, Order, order, { tag_ids: idList(call.body) }), call)),
   'POST oms/order/:id/gate_pass': ofOrder(giveGatePass),
   'GET oms/order/:id/gate_pass': ofOrder((_call, { gate_pass_link }) => ({ gate_pass_link })),
   'GET oms/order/:id/technician_copy': ofOrder(printTechnicianCopy),
@@ -66,12 +69,12 @@ export const orders: Requests = {
   'GET oms/order/search/v3': page('orders', sortedOrders, orderView),
   'GET oms/order/summary': page('content', sortedOrders, orderView),
   'GET oms/order/search': list(sortedOrders, orderView),
-  'GET oms/order/search/history': page('orders', byNumber, orderView),
+  'GET oms/order/search/history': page('orders', ordersByNumber, orderView),
   'GET oms/order/search/group': acrossGroup(page('orders', ordersOfGroup, withBranch)),
-  'GET oms/order/delay': page('orders', late, orderView),
+  'GET oms/order/delay': page('orders', lateOrders, orderView),
   'GET oms/order/count': countByStatus,
   'GET oms/order/due/v2': totalDue,
-  'GET oms/order/data': ofOrder((call, one) => orderView(one, call), inQuery),
+  'GET oms/order/data': ofOrder((call, order) => orderView(order, call), inQuery),
   'GET oms/order_history/:id': ofOrder(({ store }, { order_id }) => store.all(OrderStep, { order_id }).reverse()),
   'GET oms/object/order/history': ofOrder(
     ({ store }, { order_id }) => store.all(OrderDocument, { order_id }).map(({ link, created_at: date }) => ({ link, date })),

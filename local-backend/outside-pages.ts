@@ -23,8 +23,8 @@ const show = (reply: FastifyReply, title: string, markup: string, status = 200) 
 const nameOf = (store: Store, garage_id = 0) => `<b><bdi>${escaped(store.get(Garage, garage_id)?.garage_name ?? '')}</bdi></b>`;
 
 /**
- * What accounting services, calendars and the card processor show people in the browser. On one machine this service plays their part.
- * Nobody is signed in here: the address holds a secret that only the person who asked was given.
+ * Pages that imitate accounting services, calendars and the card processor, so that the app can be used without them. They need no sign-in,
+ * because their address contains a secret that only the user who started the process knows.
  */
 export function outsidePages(app: FastifyInstance, storeOf: (request: FastifyRequest) => Store): void {
   type ConsentPage = { Params: { secret: string; answer?: string } };
@@ -52,7 +52,7 @@ export function outsidePages(app: FastifyInstance, storeOf: (request: FastifyReq
     const store = storeOf(request);
     const requested = consentOf(store, request.params.secret);
     if (!requested) return isOver(reply);
-    const answered = store.atOnce(() => answerConsent(store, requested, request.params.answer === 'allow'));
+    const answered = store.inTransaction(() => answerConsent(store, requested, request.params.answer === 'allow'));
     return showAnswered(reply, store, answered);
   });
 
@@ -72,7 +72,7 @@ export function outsidePages(app: FastifyInstance, storeOf: (request: FastifyReq
     const store = storeOf(request);
     const bought = purchaseOf(store, request.params.reference);
     if (!bought) return isOver(reply);
-    store.atOnce(() => payPurchase(store, bought));
+    store.inTransaction(() => payPurchase(store, bought));
     return reply.redirect('/?payment=success', 303);
   });
 }

@@ -12,33 +12,33 @@ const listed = async (filter: string) =>
   (await ask<{ content: Package[] }>(`GET oms/service_package/v1?garage_id=1&${filter}`, undefined, headers)).body.content;
 const names = (packages: Package[]) => packages.map(({ service_package_name }) => service_package_name);
 
-test('a package is answered with what its lines tell, and keeps those that are sent as null', async () => {
+test('a package lists the ids of its items, and keeps its stored lines if the request has null', async () => {
   const [{ service_id }] = (
     await ask<{ service_response_list: [{ service_id: number }] }>('GET oms/service/v2/lucene?garage_id=1', undefined, headers)
   ).body.service_response_list;
   const line = { service_id, service_name: 'Wash', quantity: 2, unit_price: 100, price: 200 };
   const input = { garage_id: 1, service_package_name: 'Wash twice', is_doorstep: true, active: true, generic: true, mrp: 180 };
   const lists = { services_list: [service_id], parts_list: [], services_json: [line], parts_json: [] };
-  const { body: made } = await ask<Package>('POST oms/service_package', { ...input, ...lists }, headers);
-  expect(made).toMatchObject({ doorstep: true, service_ids_list: [service_id], part_ids_list: [], services_json: [line] });
+  const { body: created } = await ask<Package>('POST oms/service_package', { ...input, ...lists }, headers);
+  expect(created).toMatchObject({ doorstep: true, service_ids_list: [service_id], part_ids_list: [], services_json: [line] });
 
   const off = { ...input, active: false, services_json: null, parts_json: null };
-  await ask(`PUT oms/service_package/${made.service_package_id}`, off, headers);
-  expect((await listed('active=false'))[0]).toMatchObject({ service_package_id: made.service_package_id, services_json: [line] });
+  await ask(`PUT oms/service_package/${created.service_package_id}`, off, headers);
+  expect((await listed('active=false'))[0]).toMatchObject({ service_package_id: created.service_package_id, services_json: [line] });
   expect(names(await listed('active=true'))).not.toContain('Wash twice');
 });
 
-test('a package for a class is offered for its models alone', async () => {
+test('a package for a vehicle class is only offered for models of this class', async () => {
   const all = await listed('active=true');
   const { vehicles, service_package_name } = all.find((item) => item.vehicles.length)!;
   const { body: models } = await ask<{ model_id: number; brand_id: number }[]>('GET user/vehicle/model/car/all', undefined, headers);
-  const fits = new Set(vehicles.map(({ model_id }) => model_id));
+  const matchingIds = new Set(vehicles.map(({ model_id }) => model_id));
   const offeredFor = ({ model_id, brand_id }: (typeof models)[0]) => listed(`active=true&model_id=${model_id}&brand_id=${brand_id}`);
-  expect(names(await offeredFor(models.find(({ model_id }) => fits.has(model_id))!))).toContain(service_package_name);
-  expect(names(await offeredFor(models.find(({ model_id }) => !fits.has(model_id))!))).not.toContain(service_package_name);
+  expect(names(await offeredFor(models.find(({ model_id }) => matchingIds.has(model_id))!))).toContain(service_package_name);
+  expect(names(await offeredFor(models.find(({ model_id }) => !matchingIds.has(model_id))!))).not.toContain(service_package_name);
 });
 
-test("a package's type is one of the garage's, and given types stay as they are", async () => {
+test("a package needs a type of its own garage, and default types can't be changed", async () => {
   const { body: types } = await ask<{ category_code: string; default: boolean }[]>(
     'GET oms/servicePackageCategory?garage_id=1',
     undefined,

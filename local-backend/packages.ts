@@ -2,7 +2,7 @@ import type * as app from '#backend/packages';
 import { list, page, type Requests } from './engine/answers';
 import { add, change, checkName, find, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
-import { among, holds, where } from './engine/filters';
+import { among, contains, where } from './engine/filters';
 import { search } from './engine/search';
 import { flag, flags, ignored, defineRecord, listOf, numbers, record, text, texts, type RecordOf, type StoresAll } from './engine/records';
 import { checkPackage } from './price-limits';
@@ -13,7 +13,7 @@ export const PackageType = defineRecord('package type', 'category_code', { categ
   'category_name',
 ]) satisfies StoresAll<app.PackageType>;
 
-// packages refer to their type by its code as a text
+// packages refer to the code of their type as text
 const typeView = (type: RecordOf<typeof PackageType>) => ({ ...type, category_code: String(type.category_code) });
 
 export const ServicePackage = defineRecord(
@@ -26,7 +26,7 @@ export const ServicePackage = defineRecord(
     vehicles: listOf(record(numbers('brand_id model_id'))),
     services_json: listOf(serviceLine),
     parts_json: listOf(partLine),
-    // these follow from the lines
+    // derived from the lines
     ...ignored('services_list parts_list'),
   },
   {},
@@ -34,8 +34,8 @@ export const ServicePackage = defineRecord(
 ) satisfies StoresAll<app.ServicePackageRequest>;
 type ServicePackage = RecordOf<typeof ServicePackage>;
 
-export const packageView = ({ is_doorstep: doorstep, services_json = [], parts_json = [], ...known }: ServicePackage) => ({
-  ...known,
+export const packageView = ({ is_doorstep: doorstep, services_json = [], parts_json = [], ...servicePackage }: ServicePackage) => ({
+  ...servicePackage,
   doorstep,
   services_json,
   parts_json,
@@ -47,7 +47,7 @@ const isGeneric = ({ generic }: ServicePackage) => generic !== false;
 const found = search(ServicePackage, {
   active: where(({ active }, input) => String(active !== false) === input),
   package_ids: among('service_package_id'),
-  package_name: holds('service_package_name'),
+  package_name: contains('service_package_name'),
   model_id: forVehicle('model_id', isGeneric),
   brand_id: forVehicle('brand_id', isGeneric),
 });
@@ -63,15 +63,15 @@ function createPackage(call: Call) {
   return packageView(add(call, ServicePackage, input));
 }
 
-/** A request with null for the lines keeps the stored ones. */
+/** If the request has null for the lines, the stored ones stay. */
 function updatePackage(call: Call) {
   const stored = find(call, ServicePackage, call.params['id']);
-  const { services_json = stored.services_json, parts_json = stored.parts_json, ...given } = ServicePackage.read(call.body);
-  // the package's present type may have been deleted since: only a new one is checked
-  if (given.package_type !== stored.package_type) checkType(call, given.package_type);
-  const changed = { ...given, services_json, parts_json };
-  checkPackage(call, { ...stored, ...changed }, stored);
-  return packageView(change(call, ServicePackage, stored, changed));
+  const { services_json = stored.services_json, parts_json = stored.parts_json, ...changes } = ServicePackage.read(call.body);
+  // the stored type may have been deleted since, so only a new type is checked
+  if (changes.package_type !== stored.package_type) checkType(call, changes.package_type);
+  const newValues = { ...changes, services_json, parts_json };
+  checkPackage(call, { ...stored, ...newValues }, stored);
+  return packageView(change(call, ServicePackage, stored, newValues));
 }
 
 function createType(call: Call) {

@@ -5,12 +5,12 @@ import type { orderView } from './records/order-view';
 type Order = ReturnType<typeof orderView>;
 const { ask, signIn } = startForTest();
 
-/** A part of the garage with 5 in stock, and an order that takes so many of it. */
+/** Creates a part with 5 pieces in stock, and an order that needs `quantity` of them. */
 async function orderOf(garage_id: number, space: string, quantity: number) {
   const { headers } = await signIn('rajesh', space);
   const send = async <T = Order>(address: string, body: unknown = {}) => {
-    const whole = Array.isArray(body) ? body : { garage_id, ...(body as object) };
-    return ask<T>(address, address.startsWith('GET') ? undefined : whole, headers);
+    const fullBody = Array.isArray(body) ? body : { garage_id, ...(body as object) };
+    return ask<T>(address, address.startsWith('GET') ? undefined : fullBody, headers);
   };
   const { body: part } = await send<{ part_id: number }>('POST oms/part', { part_name: 'Wing mirror', mrp: 100, purchase_price: 60 });
   await send('POST oms/stock', { part_id: part.part_id, running_stock: 5 });
@@ -26,7 +26,7 @@ async function orderOf(garage_id: number, space: string, quantity: number) {
   return { send, inStock, line, order, created, address: `PUT oms/order/${created.order_id}` };
 }
 
-test('parts leave the shelf with their order, and come back when it is cancelled', async () => {
+test('parts leave the shelf when they are added to an order, and return when it is cancelled', async () => {
   const { send, inStock, line, order, address } = await orderOf(1, 'at once', 2);
   expect(await inStock()).toBe(3);
   await send(address, { ...order, parts_break_up: [{ ...line, quantity: 4 }] });
@@ -45,41 +45,41 @@ test('parts leave the shelf with their order, and come back when it is cancelled
   ]);
 });
 
-test('the parts desk hands parts out one by one, and what was handed out holds the order', async () => {
+test("the parts desk issues parts one by one, and an order with issued parts can't be cancelled", async () => {
   const { send, inStock, line, order, created, address } = await orderOf(2, 'issued', 3);
   const approve = (part_stock_status: string, quantity: number, issuer = {}, to = address) =>
     send(`${to}/part_approval`, {
       parts_break_up: [{ ...line, quantity, part_stock_status }],
       issuer_detail: { [line.part_id]: issuer },
     });
-  // 3 of the 5 pieces are promised to the first order
+  // 3 of the 5 pieces are reserved for the first order
   const second = (await send('POST oms/order/order', order)).body;
   expect([created, second].map(({ parts_break_up }) => parts_break_up![0]!.part_stock_status)).toEqual(['RESERVED', 'REQUESTED']);
   expect((await send('POST oms/invoice', { order_id: created.order_id })).status).toBe(400);
   expect((await approve('ISSUED', 6)).status).toBe(400);
   expect((await approve('ISSUED', 2, { issuer_id: 1, issuer_name: 'Farida Begum' })).body).toMatchObject({ total_invoice_amount: 200 });
   expect(await inStock()).toBe(3);
-  // an editor that was opened before the parts were handed out
+  // this editor was opened before the parts were issued
   expect((await send(address, order)).body).toMatchObject({ status: 400, names: { items: '2 × Wing mirror' } });
   expect((await send(address, { status: 'CANCELLED' })).status).toBe(400);
-  // the order takes a third piece, and then more than there are
+  // the order takes a third piece, and then more than there are in stock
   await approve('ISSUED', 3);
   expect(await inStock()).toBe(2);
   expect((await approve('ISSUED', 6)).status).toBe(400);
-  // the second order now wants less than there is, so that it is promised
+  // the second order now needs fewer pieces than there are, so they are reserved
   const reserved = await approve('REQUESTED', 1, {}, `PUT oms/order/${second.order_id}`);
   expect(reserved.body.parts_break_up).toMatchObject([{ quantity: 1, part_stock_status: 'RESERVED' }]);
   await approve('RETURNED', 3, { comment: 'Wrong side' });
   expect((await approve('ISSUED', 3)).status).toBe(400);
   expect(await inStock()).toBe(5);
-  // the latest last
+  // the latest is last
   expect((await send(`GET oms/stock_outflow/order_history?order_id=${created.order_id}`)).body).toMatchObject([
     { part_stock_status: 'ISSUED', issuer_name: 'Farida Begum' },
     { part_stock_status: 'RETURNED', comment: 'Wrong side' },
   ]);
 });
 
-test('the parts desk changes nothing but its own, and no order that it has an old picture of', async () => {
+test('the parts desk can only change quantity and status, and not if the parts of the order have changed meanwhile', async () => {
   const { send, line, created, address } = await orderOf(2, 'old picture', 1);
   const approve = (...parts_break_up: object[]) => send(`${address}/part_approval`, { parts_break_up });
   const dearer = { ...line, unit_price: 500, price: 500, part_stock_status: 'ISSUED' };
@@ -91,7 +91,7 @@ test('the parts desk changes nothing but its own, and no order that it has an ol
   expect((await approve({ ...line, part_stock_status: 'RETURNED' })).status).toBe(400);
 });
 
-test('a bill is corrected by no part that waits for the parts desk: the order is opened again for it', async () => {
+test("a part that still has to be issued can't be added to a bill, only to the reopened order", async () => {
   const { send, line, order, created, address } = await orderOf(2, 'corrected bill', 2);
   const { order_id } = created;
   const approve = (...parts_break_up: object[]) => send(`${address}/part_approval`, { parts_break_up });
@@ -107,7 +107,7 @@ test('a bill is corrected by no part that waits for the parts desk: the order is
 
   await send(address, { status: 'VEHICLE_READY' });
   await send(address, { ...order, parts_break_up: [issued, added] });
-  // as it was stored once: due, with a part that nobody can hand out
+  // an old record: due, with a part that can no longer be issued
   await send(address, { status: 'PAYMENT_DUE' });
   expect(await read()).toMatchObject({ order_status: 'PAYMENT_DUE', parts_break_up: [{}, { part_stock_status: 'RESERVED' }] });
   expect((await send(address, { ...order, parts_break_up: [issued] })).body).toMatchObject({ due_amount: 200 });
@@ -119,7 +119,7 @@ test('a bill is corrected by no part that waits for the parts desk: the order is
   expect(await read()).toMatchObject({ order_status: 'PAYMENT_DUE', due_amount: 450 });
 });
 
-test('what a customer returned stays on its bill: the parts desk can hand it out again', async () => {
+test('parts that a customer returned stay on the bill, and the parts desk can issue them again', async () => {
   const { send, inStock, line, created, address } = await orderOf(2, 'returned', 3);
   const { order_id } = created;
   const approve = (part_stock_status: string, quantity = 3) =>
@@ -135,7 +135,7 @@ test('what a customer returned stays on its bill: the parts desk can hand it out
   await approve('RETURNED');
   expect(await inStock()).toBe(5);
   expect((await approve('RETURNED', 0)).status).toBe(400);
-  // of the three only two are wanted from the shelf
+  // only two of the three pieces come from the shelf
   const [stock] = (await send<{ stock_master_id: number }[]>(`GET oms/stock?garage_id=2&part_ids=${line.part_id}`)).body;
   await send(`PUT oms/stock/${stock!.stock_master_id}`, { running_stock: 2 });
   expect((await approve('ISSUED')).status).toBe(200);
@@ -143,7 +143,7 @@ test('what a customer returned stays on its bill: the parts desk can hand it out
   expect((await bill()).status).toBe(200);
 });
 
-test('the parts desk takes back one line of a part, of which the customer has returned the other', async () => {
+test('the parts desk can take back one line of a part if the customer has returned the other', async () => {
   const { send, inStock, line, order, created, address } = await orderOf(2, 'returned twice', 1);
   const { order_id } = created;
   const lines = (...statuses: string[]) => [
@@ -159,14 +159,14 @@ test('the parts desk takes back one line of a part, of which the customer has re
   expect((await send('POST oms/order_return', { parent_order_id: order_id, ...back })).status).toBe(200);
   await send(address, { status: 'VEHICLE_READY' });
   expect(await inStock()).toBe(2);
-  // these are on the shelf already
+  // these pieces are back on the shelf already
   expect((await approve('RETURNED', 'ISSUED')).status).toBe(200);
   expect(await inStock()).toBe(2);
   await approve('RETURNED', 'RETURNED');
   expect(await inStock()).toBe(5);
 });
 
-test('a part on two lines is promised once, and either line can be taken off while it waits', async () => {
+test("stock isn't reserved twice for a part with two lines, and lines that aren't issued can be removed", async () => {
   const { send, line, order, address } = await orderOf(2, 'two lines', 5);
   const [free, paid] = [
     { ...line, quantity: 2, discount: 100 },
@@ -188,9 +188,9 @@ test('a part on two lines is promised once, and either line can be taken off whi
 });
 
 test.each([
-  ['had only been promised when the order was read', ['2 RESERVED', '3 RESERVED'], ['2 ISSUED', '3 RESERVED'], [0, 1]],
-  ['comes after another one now', ['2 ISSUED', '3 ISSUED'], ['2 ISSUED', '3 ISSUED'], [1, 0]],
-])('of two lines of a part, an issued one that %s stays as it is', async (name, read, stored, sequence) => {
+  ['was only reserved when the order was loaded', ['2 RESERVED', '3 RESERVED'], ['2 ISSUED', '3 RESERVED'], [0, 1]],
+  ['has moved behind the other', ['2 ISSUED', '3 ISSUED'], ['2 ISSUED', '3 ISSUED'], [1, 0]],
+])('if a part has two lines, an issued line that %s stays unchanged', async (name, read, stored, sequence) => {
   const { send, line, order, address } = await orderOf(2, name, 5);
   const lines = (texts: string[]) =>
     texts.map((text) => ({
@@ -205,7 +205,7 @@ test.each([
   expect(body.parts_break_up).toMatchObject(sequence.map((index) => lines(stored)[index]!));
 });
 
-test('what the parts desk changes of a part on two lines counts for both', async () => {
+test('the parts desk reserves stock for both lines of a part together', async () => {
   const { send, line, order, address } = await orderOf(2, 'two lines at the desk', 5);
   const lines = (...quantities: number[]) => quantities.map((quantity) => ({ ...line, quantity }));
   await send(address, { ...order, parts_break_up: lines(2, 2) });
@@ -214,13 +214,13 @@ test('what the parts desk changes of a part on two lines counts for both', async
     const { body } = await send(`${address}/part_approval`, { parts_break_up });
     return body.parts_break_up!.map(({ quantity, part_stock_status }) => `${quantity} ${part_stock_status}`);
   };
-  // there are 5
+  // 5 pieces are in stock
   expect(await approve([2, 'RESERVED'], [4, 'RESERVED'])).toEqual(['2 RESERVED', '4 REQUESTED']);
   expect(await approve([2, 'RESERVED'], [3, 'REQUESTED'])).toEqual(['2 RESERVED', '3 RESERVED']);
   expect(await approve([2, 'ISSUED'], [4, 'RESERVED'])).toEqual(['2 ISSUED', '4 REQUESTED']);
 });
 
-test('one line of a part is issued while the other is returned, each with its own note', async () => {
+test('one line of a part can be issued while the other is returned, each with its own note', async () => {
   const { send, line, order, created, address } = await orderOf(2, 'both ways', 5);
   const lines = (...statuses: string[]) => statuses.map((part_stock_status) => ({ ...line, quantity: 2, part_stock_status }));
   await send(address, { ...order, parts_break_up: lines('RESERVED', 'RESERVED') });
@@ -238,29 +238,35 @@ test('one line of a part is issued while the other is returned, each with its ow
 const tax_category = { tax_category_id: 1, tax_name: 'GST', total_value: 18, tax_component_list: [] };
 const TWO_FOR_ONE = { buy_type: 'PART', buy_item_number: 'WM', buy_quantity: 1, get_type: 'PART', get_item_number: 'WM', get_quantity: 1 };
 test.each([
-  // of 500 and 2 x 100, 100 is more than of 500 and 4 x 100
-  ['an amount stays that amount', { discount_type: 'AMOUNT', discount_value: 100 }, 100 / 7, 944],
-  ['a percent stays that percent', { discount_type: 'PERCENTAGE', discount_value: 10 }, 10, 955.8],
-  ['one piece is free, not half of them', { promotion_rule: { ...TWO_FOR_ONE, discount: 100 } }, 50, 944],
-])('a technician and the parts desk change a quantity of an order that was given something: %s', async (name, input, share, total) => {
-  for (const garage_id of [1, 2]) {
-    const { send, line, order, created } = await orderOf(garage_id, name, 2);
-    const lines = {
-      services_break_up: [{ service_id: 1, quantity: 1, unit_price: 500, tax_category, discount: share, own_discount: 0 }],
-      parts_break_up: [{ ...line, part_number: 'WM', tax_category, discount: share, own_discount: 0 }],
-    };
-    const { order_id, created_by: user_id } = created;
-    await send(`PUT oms/order/${order_id}`, { ...order, ...lines, whole_discount: input });
-    if (garage_id === 2) await send(`PUT oms/order/${order_id}/part_approval`, { parts_break_up: [{ ...line, quantity: 4 }] });
-    else {
-      const used = { order_id, user_id, item_id: line.part_id, type: 'PART', quantity: 4, end_time: '2026-01-05T06:00:00' };
-      await send('POST oms/activity_log', used);
+  // 100 is a larger share of 500 + 2 x 100 than of 500 + 4 x 100
+  ['a fixed amount stays the same', { discount_type: 'AMOUNT', discount_value: 100 }, 100 / 7, 944],
+  ['a percentage stays the same', { discount_type: 'PERCENTAGE', discount_value: 10 }, 10, 955.8],
+  ['one piece is free, not half of the pieces', { promotion_rule: { ...TWO_FOR_ONE, discount: 100 } }, 50, 944],
+])(
+  'a discount on the whole order is shared again when a technician or the parts desk changes a quantity: %s',
+  async (name, input, share, total) => {
+    for (const garage_id of [1, 2]) {
+      const { send, line, order, created } = await orderOf(garage_id, name, 2);
+      const lines = {
+        services_break_up: [{ service_id: 1, quantity: 1, unit_price: 500, tax_category, discount: share, own_discount: 0 }],
+        parts_break_up: [{ ...line, part_number: 'WM', tax_category, discount: share, own_discount: 0 }],
+      };
+      const { order_id, created_by: user_id } = created;
+      await send(`PUT oms/order/${order_id}`, { ...order, ...lines, whole_discount: input });
+      if (garage_id === 2) await send(`PUT oms/order/${order_id}/part_approval`, { parts_break_up: [{ ...line, quantity: 4 }] });
+      else {
+        const used = { order_id, user_id, item_id: line.part_id, type: 'PART', quantity: 4, end_time: '2026-01-05T06:00:00' };
+        await send('POST oms/activity_log', used);
+      }
+      expect((await send(`GET oms/order/data?order_id=${order_id}`)).body).toMatchObject({
+        total_invoice_amount: total,
+        due_amount: total,
+      });
     }
-    expect((await send(`GET oms/order/data?order_id=${order_id}`)).body).toMatchObject({ total_invoice_amount: total, due_amount: total });
-  }
-});
+  },
+);
 
-test('orders from before the garage had a parts desk go without', async () => {
+test("orders that are older than the garage's parts desk don't need it", async () => {
   const { send, inStock, created, address } = await orderOf(1, 'from before', 2);
   await send('PUT customer/garage/1', { part_issuance_enabled: true });
   expect(created.parts_break_up![0]!.part_stock_status).toBeUndefined();

@@ -24,7 +24,7 @@ export const PaymentMethod = defineRecord('payment method', 'method_id', { metho
 ]) satisfies StoresAll<app.PaymentMethod>;
 const ExchangeRate = defineRecord('exchange rate', 'exchange_id', { currency_code: text, currency_symbol: text, exchange_value: number });
 
-/** Keeps one rate for each currency, which all conversions look up. */
+/** Allows one exchange rate for each currency, because conversions look it up by currency. */
 const storesRate =
   (store: Rule): Rule =>
   (call) => {
@@ -38,7 +38,7 @@ const storesRate =
   };
 
 const methods = oldestFirst(search(PaymentMethod));
-/** A payment knows its mode by the name. */
+/** Refuses duplicate names, because payments refer to their method by name. */
 const storesMethod =
   (store: Rule): Rule =>
   (call) => {
@@ -49,27 +49,30 @@ const storesMethod =
     return store(call);
   };
 
-/** An advance changes no status; the last payment of an invoice ends the order, money given back may open it again. */
+/**
+ * Updates the status after a payment. An advance changes nothing, the last payment of an invoice completes the order, and a refund may make
+ * it due again.
+ */
 function settle(call: Call, order: Order): void {
   const order_status = isPaid(call, order) ? 'PAYMENT_DONE' : 'PAYMENT_DUE';
-  const moves = { PAYMENT_DUE: 'PAYMENT_DONE', PAYMENT_DONE: 'PAYMENT_DUE', COMPLETED: 'PAYMENT_DUE' }[order.order_status ?? ''];
-  if (moves === order_status) changeOrder(call, order, { order_status });
+  const nextStatus = { PAYMENT_DUE: 'PAYMENT_DONE', PAYMENT_DONE: 'PAYMENT_DUE', COMPLETED: 'PAYMENT_DUE' }[order.order_status ?? ''];
+  if (nextStatus === order_status) changeOrder(call, order, { order_status });
 }
 
-// whoever never got the answer sends it again
-const knownPayment = ({ store }: Call, { order_id, uuid }: Partial<Payment>) =>
+// a client that got no response sends the payment again
+const findStoredPayment = ({ store }: Call, { order_id, uuid }: Partial<Payment>) =>
   uuid ? store.all(Payment, { order_id }).find((payment) => payment.uuid === uuid) : undefined;
 
-/** Two people may take the money for one invoice at the same time: the second hears of it. */
+/** Refuses a payment above what is due, for example if two users record the same payment at the same time. */
 function checkDue(call: Call, input: Partial<Payment>): void {
   const order = find(call, Order, input.order_id);
   const { amount = 0 } = input;
-  if (!order.invoice_id || amount <= 0 || knownPayment(call, input)) return;
+  if (!order.invoice_id || amount <= 0 || findStoredPayment(call, input)) return;
   const { due } = sideOf(call, order, payerOf(call, input));
   if (round(amount - due) > 0) throw new Refusal('What is due has changed meanwhile. Please check the amount.');
 }
 
-/** Refuses to give back more than is left: what was refunded for returned items counts as given back. */
+/** Refuses to refund more than is left of the payments. Refunds for returned items count, too. */
 function checkKept(call: Call, order: Order, input: Partial<Payment>): void {
   const { amount = 0 } = input;
   const kept = keptOfSide(order, paymentsOf(call, order), payerOf(call, input));
@@ -79,47 +82,49 @@ function checkKept(call: Call, order: Order, input: Partial<Payment>): void {
 export function pay(call: Call, input: Partial<Payment>): Payment {
   const { payment_channel, amount = 0, transaction_date = utcNow() } = input;
   const order = find(call, Order, input.order_id);
-  const here = { ...call, garage_ids: [order.garage_id!] };
-  const existing = knownPayment(call, input);
+  const orderCall = { ...call, garage_ids: [order.garage_id!] };
+  const existing = findStoredPayment(call, input);
   if (existing) return existing;
   checkKept(call, order, input);
   if (order.order_status === 'CANCELLED' && amount > 0) throw new Refusal('This order was cancelled');
   if (payment_channel === 'LOYALTY_POINT') {
-    payPoints(here, order, amount);
-    if (amount < 0) takeOwed(here, order);
+    payPoints(orderCall, order, amount);
+    if (amount < 0) takeOwed(orderCall, order);
   }
-  book(here, payment_channel, amount, { ro_external_id: order.external_order_id, transaction_date });
-  const added = add(here, Payment, { ...input, transaction_date });
-  settle(here, order);
-  return change(here, Payment, added, { payment_receipt_link: printReceipt(here, order, added, payerOf(here, added)) });
+  book(orderCall, payment_channel, amount, { ro_external_id: order.external_order_id, transaction_date });
+  const added = add(orderCall, Payment, { ...input, transaction_date });
+  settle(orderCall, order);
+  return change(orderCall, Payment, added, { payment_receipt_link: printReceipt(orderCall, order, added, payerOf(orderCall, added)) });
 }
 
-/** Payments as somebody took them down: points and money come together. Their customer hears of them once, of an insurer's not at all. */
-function take(call: Call, bodies: unknown[]): Payment[] {
+/**
+ * Records payments, which may consist of points and money. Customers get one message for all of them, and none for an insurer's payment.
+ */
+function recordPayments(call: Call, bodies: unknown[]): Payment[] {
   const sums = new Map<number, number>();
-  const taken = bodies.map((body) => {
+  const recorded = bodies.map((body) => {
     const input = Payment.read(body);
     checkDue(call, input);
-    const isKnown = knownPayment(call, input);
+    const isStored = findStoredPayment(call, input);
     const lapsed = lapsedPaidWith(call, input.order_id ?? 0);
     const paid = pay(call, input);
     const { order_id = 0, amount = 0 } = paid;
-    // nobody gets back what has lapsed
+    // lapsed points are not refunded
     const sum = amount + lapsed - lapsedPaidWith(call, order_id);
-    if (!isKnown && payerOf(call, paid) === 'CUSTOMER') sums.set(order_id, round((sums.get(order_id) ?? 0) + sum));
+    if (!isStored && payerOf(call, paid) === 'CUSTOMER') sums.set(order_id, round((sums.get(order_id) ?? 0) + sum));
     return paid;
   });
   for (const [order_id, amount] of sums) {
     const order = find(call, Order, order_id);
-    const details = { ...call, garage_ids: [order.garage_id!] };
-    const theirs = taken.filter((paid) => paid.order_id === order_id && payerOf(call, paid) === 'CUSTOMER');
-    const receipts = theirs.map(({ payment_receipt_link = '' }) => payment_receipt_link);
-    if (amount > 0) tellCustomer(details, order, 'PAYMENT_DONE', { receipts });
-    if (amount < 0) tellCustomer(details, order, 'PAID_BACK', { receipts, amount: -amount });
+    const orderCall = { ...call, garage_ids: [order.garage_id!] };
+    const customerPayments = recorded.filter((paid) => paid.order_id === order_id && payerOf(call, paid) === 'CUSTOMER');
+    const receipts = customerPayments.map(({ payment_receipt_link = '' }) => payment_receipt_link);
+    if (amount > 0) tellCustomer(orderCall, order, 'PAYMENT_DONE', { receipts });
+    if (amount < 0) tellCustomer(orderCall, order, 'PAID_BACK', { receipts, amount: -amount });
   }
-  return taken;
+  return recorded;
 }
-const payAll: Rule = (call) => take(call, bodyList(call));
+const payAll: Rule = (call) => recordPayments(call, bodyList(call));
 
 function complete(call: Call, order: Order): void {
   if (!order.invoice_id) throw new Refusal('Only an invoiced order can be completed');
@@ -128,7 +133,7 @@ function complete(call: Call, order: Order): void {
 }
 
 export const payments: Requests = {
-  'POST oms/payment': (call) => take(call, [call.body])[0],
+  'POST oms/payment': (call) => recordPayments(call, [call.body])[0],
   'POST oms/payment/v2': payAll,
   'PUT oms/payment/all': payAll,
   'GET oms/payment': ofOrder(paymentsOf, ({ query }) => query['order_id']),

@@ -48,46 +48,54 @@ const contract = (changes: Partial<CustomerAmcPackage>): ReportQuery => [
 ];
 const sale = { garage_id: 1, customer_id, order_type: 'REPAIR_ORDER', services_break_up: [line] };
 const { order_id } = (await ask<{ order_id: number }>('POST oms/order/order', sale, owner)).body;
-// what the owner has granted: more than the adviser may
+// the owner grants more than the adviser may
 for (const [address, body] of [agree(other!.service_id, 50), credit(40)]) await ask(address, body, owner);
 
-/** Asked by Imran, once when he may not change prices, and once when he may give 10 %. */
+/** Requests by Imran, first without the right to change prices, then with a limit of 10 %. */
 test.each<[string, withLimit: boolean, restricted: boolean, ReportQuery]>([
-  ["a customer's price at the catalogue's", true, true, agree(service_id, price)],
-  ['one that is 10 % lower', true, false, agree(service_id, price * 0.9)],
-  ['one that is lower still', false, false, agree(service_id, price * 0.89)],
-  ['one that the owner has agreed on', true, true, agree(other!.service_id, 50)],
-  ['less than the owner has agreed on', false, false, agree(other!.service_id, 49)],
-  ['terms with the discount that the owner gave', true, true, credit(40)],
-  ['terms with a higher one', false, false, credit(41)],
+  ["a customer's price like in the catalogue", true, true, agree(service_id, price)],
+  ["a customer's price 10 % below the catalogue", true, false, agree(service_id, price * 0.9)],
+  ["a customer's price 11 % below the catalogue", false, false, agree(service_id, price * 0.89)],
+  ["a customer's price that the owner has granted", true, true, agree(other!.service_id, 50)],
+  ["a customer's price below what the owner has granted", false, false, agree(other!.service_id, 49)],
+  ['credit terms with the discount that the owner has granted', true, true, credit(40)],
+  ['credit terms with a higher discount', false, false, credit(41)],
   ["a package at the catalogue's prices", true, true, pack({}, price)],
   ['a package that costs 10 % less than its lines', true, false, pack({}, price * 0.9)],
   ['a package that costs half', false, false, pack({}, price / 2)],
-  ['a package that takes 5 % off lowered rates', true, false, pack({ unit_price: price * 0.95 }, price * 0.95 * 0.95)],
-  ['a package that takes 10 % off lowered rates', false, false, pack({ unit_price: price * 0.9 }, price * 0.9 * 0.9)],
-  ['a package that takes 10 % off lines with a discount', false, false, pack({ discount: 10 }, price * 0.9 * 0.9)],
-  ['a package with a line of 11 %', false, false, pack({ discount: 11 }, price * 0.89)],
-  ['a package with a line at a price of its own', false, false, pack({ unit_price: 1 }, 1)],
-  ['a package with a line that suddenly holds its tax', false, false, pack(withTaxInside, price)],
-  ["the owner's package as it is", true, true, resell({ description: 'Now with a smile' })],
+  ['a package with 5 % off prices that are 5 % lower', true, false, pack({ unit_price: price * 0.95 }, price * 0.95 * 0.95)],
+  ['a package with 10 % off prices that are 10 % lower', false, false, pack({ unit_price: price * 0.9 }, price * 0.9 * 0.9)],
+  ['a package with 10 % off lines that have 10 % discount', false, false, pack({ discount: 10 }, price * 0.9 * 0.9)],
+  ['a package with a line that has 11 % discount', false, false, pack({ discount: 11 }, price * 0.89)],
+  ['a package with a line at another price than in the catalogue', false, false, pack({ unit_price: 1 }, 1)],
+  ['a package with a line whose price suddenly includes tax', false, false, pack(withTaxInside, price)],
+  ["the owner's package with the same prices", true, true, resell({ description: 'Now with a smile' })],
   ["the owner's package for less", false, false, resell({ mrp: 1 })],
-  ["the garage's contract as it is", true, true, contract({})],
-  ['a contract for longer', false, false, contract({ expiry_date: '2029-01-31T10:00:00' })],
-  ['a contract that takes more off', false, false, contract({ discount_on_parts: 100 })],
+  ["the garage's contract package unchanged", true, true, contract({})],
+  ['a contract with a longer validity', false, false, contract({ expiry_date: '2029-01-31T10:00:00' })],
+  ['a contract with a higher discount', false, false, contract({ discount_on_parts: 100 })],
   ['a contract with more of a service', false, false, contract({ services: services.map((service) => ({ ...service, quantity: 99 })) })],
-  ['a contract for less', false, false, contract({ total_price: 1 })],
-  ['a contract that is none of the packages', false, false, contract({ amc_package_id: undefined })],
-  ['a bill that takes half off the order', false, false, ['POST oms/invoice', { order_id, total: price / 2, discount: price / 2 }]],
+  ['a contract with a lower price', false, false, contract({ total_price: 1 })],
+  ['a contract without a package', false, false, contract({ amc_package_id: undefined })],
+  [
+    "a bill with half the order's price as discount",
+    false,
+    false,
+    ['POST oms/invoice', { order_id, total: price / 2, discount: price / 2 }],
+  ],
   ['a new package for contracts', false, false, ['POST oms/amc_package', { garage_id: 1, name: 'Own', total_price: 5 }]],
-])('%s: within a limit of 10 %% %s, for who only sees prices %s', async (_what, withLimit, restricted, [address, body]) => {
-  const answers: boolean[] = [];
-  const roles = 'CREATE_ORDER,EDIT_ORDER,CUSTOMER_MANAGEMENT';
-  for (const rights of [
-    { roles: `${roles},PRICE_EDIT_RESTRICTED`, max_discount: null },
-    { roles, max_discount: 10 },
-  ]) {
-    await ask('PUT customer/garage/user/update', { user_id, ...rights }, owner);
-    answers.push((await ask(address, body, adviser)).status === 200);
-  }
-  expect(answers).toEqual([restricted, withLimit]);
-});
+])(
+  '%s: allowed with a discount limit of 10 %%: %s, without the right to change prices: %s',
+  async (_what, withLimit, restricted, [address, body]) => {
+    const answers: boolean[] = [];
+    const roles = 'CREATE_ORDER,EDIT_ORDER,CUSTOMER_MANAGEMENT';
+    for (const rights of [
+      { roles: `${roles},PRICE_EDIT_RESTRICTED`, max_discount: null },
+      { roles, max_discount: 10 },
+    ]) {
+      await ask('PUT customer/garage/user/update', { user_id, ...rights }, owner);
+      answers.push((await ask(address, body, adviser)).status === 200);
+    }
+    expect(answers).toEqual([restricted, withLimit]);
+  },
+);

@@ -1,11 +1,11 @@
 import { monthsBetween } from '#core/words/dates';
-import { onTopOf } from '#rules/money/discount';
+import { combinePercents } from '#rules/money/discount';
 import { type LoweredItem, type Offer, percentBelow, percentOffAll, priceRights, refusedOffer } from '#rules/money/price-limits';
 import { round, toNumber, type Amount } from '#rules/money/rounding';
 import { taxRateOf, withTax } from '#rules/money/tax';
 import { garageOf, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
-import { ratesHoldTax } from './garage-properties';
+import { ratesIncludeTax } from './garage-properties';
 import { totals } from './money';
 import { Part, Service } from './records/catalogue';
 import type { Contract } from './records/contracts';
@@ -16,7 +16,7 @@ const offers = {
   TOO_LOW: 'This is more discount than you may give',
 };
 
-/** Why the sender can't agree on this with customers. What others have granted stays good. */
+/** Why the user may not offer this price or discount. What colleagues have granted before remains valid. */
 export function offerError({ user }: Call, offer: Offer, granted: Offer, listed: Amount = 0): keyof typeof offers | undefined {
   const rights = priceRights(user);
   const isGranted = (['price', 'discount'] as const).every((name) => toNumber(offer[name]) === toNumber(granted[name]));
@@ -29,7 +29,7 @@ export function checkOffer(...offer: Parameters<typeof offerError>): void {
   if (error) throw new Refusal(offers[error]);
 }
 
-/** A percent that comes off whatever is sold later. */
+/** Checks a discount that applies to all later sales, in percent. */
 export const checkPercent = (call: Call, discount: Amount, granted: Amount) =>
   checkOffer(call, { price: 0, discount }, { price: 0, discount: granted });
 
@@ -39,32 +39,40 @@ interface Bundle {
   mrp?: number;
 }
 
-/** The rate as it was entered, and its discount. Rates hold tax where the garage's do: elsewhere that would lower them. */
-function offerOf({ unit_price = 0, tax_inclusive, tax_category, discount = 0 }: Line, mayHoldTax: boolean): Offer {
-  return { price: round(tax_inclusive && mayHoldTax ? withTax(unit_price, taxRateOf(tax_category)) : unit_price), discount };
+/**
+ * The entered price with its discount. Tax is only added where the garage's rates may include it, because otherwise it would hide a lower
+ * price.
+ */
+function offerOf({ unit_price = 0, tax_inclusive, tax_category, discount = 0 }: Line, mayIncludeTax: boolean): Offer {
+  return { price: round(tax_inclusive && mayIncludeTax ? withTax(unit_price, taxRateOf(tax_category)) : unit_price), discount };
 }
 
-/** What a package costs less than its items do. */
+/** How much less a package costs than its items, in percent. */
 const percentOff = ({ mrp }: Bundle, items: readonly LoweredItem[]) => (mrp === undefined ? 0 : round(percentOffAll(mrp, items), 1));
 
-/** The limit holds for each line, and for the package as a whole: what comes off its sum, and what its lines were lowered by. */
+/** Checks the user's limit for each line and for the package as a whole, where discounts on lines and on the total add up. */
 export function checkPackage(call: Call, input: Bundle, stored: Bundle = {}): void {
-  const usual = ratesHoldTax(call);
-  const holdTax = (lines: Line[] = []) => lines.some(({ tax_inclusive }) => tax_inclusive);
-  const check = (line: Line, existing: Line | undefined, listed: Amount, mayHoldTax: boolean): LoweredItem => {
-    const offer = offerOf(line, mayHoldTax);
-    const granted = existing ? offerOf(existing, mayHoldTax) : { price: listed };
+  const ratesWithTax = ratesIncludeTax(call);
+  const hasTaxIncluded = (lines: Line[] = []) => lines.some(({ tax_inclusive }) => tax_inclusive);
+  const check = (line: Line, existing: Line | undefined, listed: Amount, mayIncludeTax: boolean): LoweredItem => {
+    const offer = offerOf(line, mayIncludeTax);
+    const granted = existing ? offerOf(existing, mayIncludeTax) : { price: listed };
     checkOffer(call, offer, granted, listed);
     const discount = toNumber(offer.discount) > toNumber(granted.discount) ? toNumber(offer.discount) : 0;
-    return { total: totals([line]).total, lowered: onTopOf(percentBelow(offer.price, granted.price, listed), discount) };
+    return { total: totals([line]).total, lowered: combinePercents(percentBelow(offer.price, granted.price, listed), discount) };
   };
   const parts = (input.parts_json ?? []).map((line) => {
     const existing = stored.parts_json?.find(({ part_id }) => part_id === line.part_id);
-    return check(line, existing, call.store.get(Part, line.part_id ?? 0)?.mrp, usual.parts || holdTax(stored.parts_json));
+    return check(line, existing, call.store.get(Part, line.part_id ?? 0)?.mrp, ratesWithTax.parts || hasTaxIncluded(stored.parts_json));
   });
   const services = (input.services_json ?? []).map((line) => {
     const existing = stored.services_json?.find(({ service_id }) => service_id === line.service_id);
-    return check(line, existing, call.store.get(Service, line.service_id ?? 0)?.price, usual.services || holdTax(stored.services_json));
+    return check(
+      line,
+      existing,
+      call.store.get(Service, line.service_id ?? 0)?.price,
+      ratesWithTax.services || hasTaxIncluded(stored.services_json),
+    );
   });
   const before = [...(stored.parts_json ?? []), ...(stored.services_json ?? [])].map((line) => ({
     total: totals([line]).total,
@@ -75,7 +83,7 @@ export function checkPackage(call: Call, input: Bundle, stored: Bundle = {}): vo
 
 type Terms = Pick<Contract, 'discount_on_services' | 'discount_on_parts' | 'total_price' | 'services' | 'parts'>;
 
-/** Whoever has a limit sells the garage's packages as they are, at most without what the garage no longer has. */
+/** Users with a limit may only sell the garage's packages unchanged, or with fewer items. */
 export function checkContractTerms(call: Call, input: Partial<Contract>, from?: Terms & { validity_in_months?: number }): void {
   if (priceRights(call.user).isFree) return;
   const isWithin = (list: 'services' | 'parts') =>

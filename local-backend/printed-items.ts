@@ -1,6 +1,6 @@
 import type { InvoiceType } from '#backend/words';
 import { lineAmounts } from '#rules/money/line';
-import { addingUp, type Amount, formatAmount, formatExact, formatPercent, printedRate } from '#rules/money/rounding';
+import { roundToSum, type Amount, formatAmount, formatExact, formatPercent, printedRate } from '#rules/money/rounding';
 import { costOf, customerPercentage, splitTotals } from '#rules/money/split';
 import { type Sums, totalsOf } from '#rules/money/totals';
 import type { Call } from './engine/call';
@@ -15,19 +15,19 @@ const codeOf = (line: Line) => ('hsn' in line ? line.hsn : 'sac' in line ? line.
 export const percent = (value: Amount) => (Number(value) ? `${formatPercent(value)} %` : '');
 
 /**
- * Services and parts, each with what they cost before tax: together that is the sub total. One of two payers also reads which share is
- * theirs.
+ * Tables of services and parts with their cost before tax, which add up to the subtotal. If the bill is split, they also show the payer's
+ * share of each line.
  */
 export function itemTables(call: Call, lines: Line[], side?: InvoiceType): Section[] {
   const { t } = languageOf(call);
   const [services, parts] = [lines.filter((line) => !isPart(line)), lines.filter(isPart)];
   const sums = side ? splitTotals(services, parts)[side] : totalsOf(services.map(lineAmounts), parts.map(lineAmounts));
   const shareOf = (line: Line) => (side === 'INSURANCE' ? line.insurance_percentage : customerPercentage(line));
-  // a column that would be empty is left out
+  // empty columns are omitted
   const rateOf = (line: Line) => line.tax_category?.total_value ?? 0;
   const [hasDiscount, hasTax] = [lines.some(({ discount }) => discount), lines.some(rateOf)];
   const tableOf = (name: string, code: string, requested: Line[], { cost }: Sums): Section[] => {
-    const amounts = addingUp(
+    const amounts = roundToSum(
       cost,
       requested.map((line) => costOf(line, side)),
     );

@@ -15,24 +15,24 @@ import { UserCar } from './records/vehicles';
 import { Vendor } from './records/vendors';
 
 type Party = Head['parties'][number];
-/** A heading with what is known to stand under it. */
+/** A heading with those lines below it that aren't empty. */
 const party = (heading: string, ...lines: (string | undefined)[]): Party => [heading, ...lines.filter((line): line is string => !!line)];
 
-interface About {
+interface LetterheadDetails {
   /** In UTC. */
   date?: string;
   customer_id?: number;
   user_car_id?: number;
   vendor_id?: number;
   odometer_reading?: number;
-  /** The number of the order, where the title says another one. */
+  /** The order number, if the title contains another number. */
   order?: number;
-  /** Who pays in the customer's place. */
+  /** The insurer, if it pays instead of the customer. */
   payer?: Party;
 }
 
-/** With what a document begins: whose it is, for whom, on what vehicle and of which day. */
-export function letterhead(call: Call, details: About): Head {
+/** The head of a document: the garage, the customer or vendor, the vehicle and the date. */
+export function letterhead(call: Call, details: LetterheadDetails): Head {
   const { date, customer_id = 0, user_car_id = 0, vendor_id = 0, odometer_reading, order, payer } = details;
   const { t, day, isFromRight } = languageOf(call);
   const garage = garageOf(call);
@@ -61,32 +61,32 @@ export function letterhead(call: Call, details: About): Head {
   };
 }
 
-/** Texts come first, then figures. */
+/** Columns with text, followed by columns with numbers. */
 export const columns = (texts: string[], figures: string[]): Column[] => [
   ...texts.map((name) => ({ name, isFigure: false })),
   ...figures.map((name) => ({ name, isFigure: true })),
 ];
 
-/** An amount with the garage's currency: its sign, or its code where a paper may lack the sign. */
+/** An amount with the garage's currency symbol, or with the currency code if a document's font may lack the symbol. */
 export function priced(call: Call, amount: number): string {
   const { currency_code = '' } = garageOf(call);
   const { currency_symbol = '' } = currencies.find((currency) => currency.currency_code === currency_code) ?? {};
   return `${/^[\w$£¥€₹]+$/.test(currency_symbol) ? currency_symbol : currency_code} ${formatAmount(amount)}`.trim();
 }
 
-/** `rate`: the percent that a tax is, where it is one. */
+/** `rate`: the percentage, if the amount is a tax. */
 export type Sum = [name: string, amount: number | undefined, rate?: number];
-/** Names, in English, with their amounts, as they stand below a table. */
+/** The totals below a table. The names are in English and are translated here. */
 export function sums(call: Call, [name, amount = 0]: Sum, before: Sum[] = [], after: Sum[] = []): Sums {
   const { t } = languageOf(call);
-  // many garages call a tax "IVA 10%"
+  // many garages include the rate in the name of a tax, such as "IVA 10%"
   const saysRate = (value: string, rate: number) => Number(/([\d.,]+)\s*%/.exec(value)?.[1]?.replace(',', '.')) === rate;
-  const named = (value: string, rate?: number) => (rate && !saysRate(value, rate) ? `${t(value)} ${formatExact(rate)} %` : t(value));
-  const rows = (all: Sum[]) => all.map(([value, part, rate]): [string, string] => [named(value, rate), formatAmount(part ?? 0)]);
+  const nameWithRate = (value: string, rate?: number) => (rate && !saysRate(value, rate) ? `${t(value)} ${formatExact(rate)} %` : t(value));
+  const rows = (all: Sum[]) => all.map(([value, part, rate]): [string, string] => [nameWithRate(value, rate), formatAmount(part ?? 0)]);
   return { sums: rows(before), total: [t(name), priced(call, amount)], after: rows(after) };
 }
 
-/** Texts under their headings, in English; what nobody wrote is left out. The terms have no heading. */
+/** Texts below their headings, which are translated here. Empty texts are omitted. The terms have no heading. */
 export function notes(call: Call, written: [heading: string, text: string | undefined][], terms = ''): Notes {
   const { t } = languageOf(call);
   const all: typeof written = [...written, ['', plainText(terms)]];
@@ -96,12 +96,12 @@ export function notes(call: Call, written: [heading: string, text: string | unde
 interface Bought {
   name?: string;
   quantity?: number;
-  /** The price of one piece. */
+  /** For one piece. */
   price?: number;
 }
 export const costOf = (items: Bought[]) => sum(items.map(({ quantity = 0, price = 0 }) => quantity * price));
 
-/** Parts between the garage and a vendor. The amounts add up to what all of them cost. */
+/** A table of parts that the garage buys from a vendor or returns. The amounts add up to `cost`. */
 export function boughtItems(call: Call, items: Bought[], cost = costOf(items)): Section {
   const { t } = languageOf(call);
   const amounts = apportion(
@@ -119,29 +119,29 @@ export function boughtItems(call: Call, items: Bought[], cost = costOf(items)): 
   };
 }
 
-/** How somebody pays, as the app calls it. A mode that the garage named itself stays as it was typed. */
+/** The name of a payment method in the garage's language. Names that the garage entered itself stay unchanged. */
 export const modeIn = (call: Call, mode = '') => (/^[A-Z]+(_[A-Z]+)*$/.test(mode) ? languageOf(call).t(mode) : mode);
 
-// codes whose own words wouldn't tell what they mean
+// codes that would be unclear if they were printed as words
 const NAMES: Record<string, string | undefined> = { CREDIT_POINT: 'Vendor credit' };
 
-/** "DEBIT_CARD" as "Debit card". "UPI" stays, and so does what isn't a code. */
+/** Turns codes into words: "DEBIT_CARD" becomes "Debit card". "UPI" and texts that aren't codes stay unchanged. */
 export const inWords = (codes = '') =>
   codes
     .split(',')
     .map((code) => NAMES[code] ?? (/^[A-Z][A-Z_ ]{3,}$/.test(code) ? code[0] + code.slice(1).toLowerCase().replaceAll('_', ' ') : code))
     .join(', ');
 
-/** The same in a garage's language, as its screens call them. */
+/** Turns codes into words of the garage's language, as the screens show them. */
 export function codesIn({ t, isEnglish }: Language, codes = ''): string {
   if (isEnglish) return inWords(codes);
   const nameOf = (code: string) => (t(code) === code ? t(inWords(code)) : t(code));
-  // what has small letters was typed
+  // a user typed names with lower-case letters, so they aren't translated
   return codes
     .split(',')
     .map((code) => (/[a-z]/.test(code) ? code : nameOf(code)))
     .join(', ');
 }
 
-/** An order's status as the app calls it. */
+/** The name of an order's status, as the app shows it. */
 export const statusName = (status = '') => statusLabel(status as OrderStatus) ?? inWords(status);

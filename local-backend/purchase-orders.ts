@@ -25,16 +25,16 @@ function print(call: Call, { purchase_reference_number, vendor_id, date, items =
     quantity,
     price,
   }));
-  const holdsTax = items.some(({ purchase_tax_category_id }) => purchase_tax_category_id);
-  const paysTax = holdsTax || garageOf(call).is_tax_applicable;
+  const includesTax = items.some(({ purchase_tax_category_id }) => purchase_tax_category_id);
+  const paysTax = includesTax || garageOf(call).is_tax_applicable;
   const { t } = languageOf(call);
-  const aboutTax = holdsTax ? t('The prices include tax.') : t('The prices are without tax.');
+  const taxNote = includesTax ? t('The prices include tax.') : t('The prices are without tax.');
   return keepDocument(call, `purchase-order-${purchase_reference_number}`, `${t('Purchase order')} ${purchase_reference_number}`, [
     letterhead(call, { date, vendor_id }),
     boughtItems(call, bought),
     sums(call, ['Total', costOf(bought)]),
     notes(call, [
-      ['', paysTax ? aboutTax : ''],
+      ['', paysTax ? taxNote : ''],
       ['', comment],
     ]),
   ]);
@@ -45,7 +45,7 @@ function nextNumber({ store, garage_ids: [garage_id] }: Call): string {
   return `PO-${latest ? Number(latest.purchase_reference_number!.slice(3)) + 1 : 1001}`;
 }
 
-/** Files an order with its number and its document. */
+/** Stores a purchase order with its number and its document. */
 export function file(call: Call, input: Partial<PurchaseOrder>): PurchaseOrder {
   const { vendor_id } = input;
   if (vendor_id) find(call, Vendor, vendor_id);
@@ -58,8 +58,11 @@ export function file(call: Call, input: Partial<PurchaseOrder>): PurchaseOrder {
   return vendor_id ? change(call, PurchaseOrder, purchaseOrder, { vendor_invoice_link: print(call, purchaseOrder) }) : purchaseOrder;
 }
 
-/** Sends the vendor a mail with the order, if the request says so. Text messages leave no garage, so a vendor without an address gets none. */
-function tellVendor(call: Call, { purchase_order_id: purchase_id, vendor_id }: PurchaseOrder, type: string): void {
+/**
+ * Sends the purchase order to the vendor by mail, if the request says so. A vendor without an email address gets nothing, because text
+ * messages aren't really sent.
+ */
+function notifyVendor(call: Call, { purchase_order_id: purchase_id, vendor_id }: PurchaseOrder, type: string): void {
   const email = call.query['is_notification_required'] === 'true' && vendor_id && find(call, Vendor, vendor_id).email;
   if (!email) return;
   const { text: data, papers } = letter(call, type, { purchase_id });
@@ -69,13 +72,13 @@ function tellVendor(call: Call, { purchase_order_id: purchase_id, vendor_id }: P
 function create(call: Call) {
   const input = PurchaseOrder.read(call.body);
   find(call, Vendor, input.vendor_id);
-  const one = file(call, input);
-  tellVendor(call, one, 'PURCHASE_PLANNED');
-  return orderView(one, call);
+  const purchaseOrder = file(call, input);
+  notifyVendor(call, purchaseOrder, 'PURCHASE_PLANNED');
+  return orderView(purchaseOrder, call);
 }
 
-/** An order that nobody decided on yet. */
-function undecided(call: Call): PurchaseOrder {
+/** Returns the purchase order if it is neither approved nor rejected yet. */
+function findUndecided(call: Call): PurchaseOrder {
   const purchaseOrder = find(call, PurchaseOrder, call.params['id']);
   if (purchaseOrder.status === 'CREATED') return purchaseOrder;
   const state = purchaseOrder.status === 'REJECTED' ? 'rejected' : purchaseOrder.status === 'APPROVED' ? 'approved' : 'stocked in';
@@ -83,8 +86,8 @@ function undecided(call: Call): PurchaseOrder {
 }
 
 function edit(call: Call) {
-  const { order_id: _order, external_order_id: _number, ...given } = PurchaseOrder.read(call.body);
-  const changed = change(call, PurchaseOrder, undecided(call), given);
+  const { order_id: _order, external_order_id: _number, ...changes } = PurchaseOrder.read(call.body);
+  const changed = change(call, PurchaseOrder, findUndecided(call), changes);
   return orderView(change(call, PurchaseOrder, changed, { vendor_invoice_link: print(call, changed) }), call);
 }
 
@@ -92,13 +95,13 @@ function decide(call: Call) {
   const { status = '', approval_comment } = read(texts('status approval_comment'), call.body);
   if (!['APPROVED', 'REJECTED'].includes(status)) throw new Refusal('A purchase order is approved or rejected');
   const { user_id: approved_by, display_name: approved_by_name } = call.user;
-  const purchaseOrder = change(call, PurchaseOrder, undecided(call), { status, approval_comment, approved_by, approved_by_name });
-  tellVendor(call, purchaseOrder, status === 'APPROVED' ? 'PURCHASE_ORDER' : 'PURCHASE_REJECTED');
+  const purchaseOrder = change(call, PurchaseOrder, findUndecided(call), { status, approval_comment, approved_by, approved_by_name });
+  notifyVendor(call, purchaseOrder, status === 'APPROVED' ? 'PURCHASE_ORDER' : 'PURCHASE_REJECTED');
   return orderView(purchaseOrder, call);
 }
 
 function remove(call: Call): void {
-  const { purchase_order_id, external_id } = undecided(call);
+  const { purchase_order_id, external_id } = findUndecided(call);
   if (external_id) throw new Refusal('Another system knows this purchase order: it stays');
   call.store.remove(purchase_order_id);
 }

@@ -8,7 +8,7 @@ import { startForTest } from './engine/testing';
 const { app, ask, signIn } = startForTest();
 const { headers } = await signIn('anita');
 
-/** What a scanner sees of such a picture, with the middle blank. */
+/** Reads the QR code in an image, whose middle is blank. */
 function scan(svg: string): string {
   const size = Number(/viewBox="0 0 (\d+) \1" xmlns/.exec(svg)![1]);
   const [from, length] = /<rect x="(\d+)" y="\1" width="(\d+)"/
@@ -29,7 +29,7 @@ function scan(svg: string): string {
   return decodeQR({ width, height: width, data });
 }
 
-test('a batch comes as pictures that can be read under the logo', async () => {
+test('the QR codes of a batch can be scanned despite the logo', async () => {
   const logo = Buffer.from('\x89PNG logo', 'latin1').toString('base64');
   const upload = { extension: 'png', file_to_upload: logo, garage_id: 1 };
   const { body: property_value } = await ask('POST document/image/upload', upload, headers);

@@ -12,32 +12,33 @@ import { keepFile, keptFile, type KeptFile } from './files';
 import { storedProperty } from './garage-properties';
 
 const QrBatch = defineRecord('batch of QR codes', 'qr_id', {}, { count: number, ...texts('directory zip_url') });
-const [USUAL, MOST] = [100, 1000];
+const [DEFAULT_COUNT, MAX_COUNT] = [100, 1000];
 
 function orderBatch(call: Call) {
-  const count = Number(call.query['count'] ?? USUAL);
-  if (!Number.isInteger(count) || count < 1 || count > MOST) throw new Refusal(`A batch has 1 to ${MOST} codes`);
+  const count = Number(call.query['count'] ?? DEFAULT_COUNT);
+  if (!Number.isInteger(count) || count < 1 || count > MAX_COUNT) throw new Refusal(`A batch has 1 to ${MAX_COUNT} codes`);
   const batch = add(call, QrBatch, { count });
   change(call, QrBatch, batch, { directory: `qr/${batch.qr_id}/` });
 }
 
-/** In bytes: each picture holds the whole logo. */
+/** In bytes. Limited because every image of a batch contains the whole logo. */
 const MAX_LOGO_BYTES = 70_000;
 
 function logoOf(call: Call): Omit<KeptFile, 'name'> {
   const address = storedProperty(call, GARAGE_PROPERTY_NAMES.secondary_logo)?.property_value;
-  const own = address ? keptFile(call, address) : undefined;
-  if (own && own.bytes.length > MAX_LOGO_BYTES) throw new Refusal('The logo is too large for the codes: please choose it again');
-  return own ?? { type: 'image/svg+xml', bytes: readFileSync(new URL('../src/assets/logo.svg', import.meta.url)) };
+  const customLogo = address ? keptFile(call, address) : undefined;
+  if (customLogo && customLogo.bytes.length > MAX_LOGO_BYTES)
+    throw new Refusal('The logo is too large for the codes: please choose it again');
+  return customLogo ?? { type: 'image/svg+xml', bytes: readFileSync(new URL('../src/assets/logo.svg', import.meta.url)) };
 }
 
-/** A picture that stays sharp in any size. The strongest error correction makes up for what the logo covers. */
+/** A QR code as SVG, which stays sharp in any size. The logo covers part of it, so it has the strongest error correction. */
 const pictureOf = (code: string, { type, bytes }: Omit<KeptFile, 'name'>) =>
   `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 100 100" width="400" height="400"><rect width="100" height="100" fill="#fff"/>\
 ${encodeQR(code, 'svg', { ecc: 'high', border: 4 })}<rect x="39" y="39" width="22" height="22" rx="3" fill="#fff"/>\
 <image x="41" y="41" width="18" height="18" href="data:${type};base64,${bytes.toString('base64')}"/></svg>`;
 
-/** The codes as pictures, for a printer of stickers. A batch that was asked for again stays as it was. */
+/** Creates the QR codes as a ZIP of images, for a printer of stickers. If the batch exists already, it stays unchanged. */
 function prepareBatch(call: Call) {
   const batch = find(call, QrBatch, call.query['id']);
   if (batch.zip_url) return;

@@ -6,7 +6,7 @@ import { page, type Requests } from './engine/answers';
 import { add, callIn, change, find, garageOf, once, zoneOf, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, lookingAt, type Filters } from './engine/filters';
-import { choose, refined, search } from './engine/search';
+import { findBy, refineRows, search } from './engine/search';
 import { flags, defineRecord, listOf, numbers, read, text, texts, times, type RecordOf, type StoresAll } from './engine/records';
 import type { Store } from './engine/store';
 import { later, localToUtc, toUtc, utcNow, utcToLocal } from './engine/times';
@@ -14,14 +14,14 @@ import { keepFile } from './files';
 import { languageOf } from './language';
 import { setProperty, storedProperty } from './garage-properties';
 import { stickerPdf } from './pdf/sticker';
-import { hasMailServer, keepMessage, sendWaiting } from './mail';
+import { hasMailServer, storeMessage, sendWaiting } from './mail';
 import { letter } from './messages';
 import { Customer, customerView } from './records/customers';
 import { FeedbackRequest, Message } from './records/messages';
 import { Order } from './records/orders';
 import { UserCar } from './records/vehicles';
 
-/** `next_schedule` is a time of the garage's own clock. */
+/** `next_schedule` is in the garage's time zone. */
 export const Reminder = defineRecord(
   'reminder',
   'reminder_id',
@@ -32,7 +32,7 @@ export const Reminder = defineRecord(
     ...flags('is_periodic service_availed'),
     channels: listOf(text),
   },
-  /** When it got its day, unless that was when it was made. */
+  /** When `next_schedule` was last changed. Missing if it is still the original date. */
   times('dated_at'),
   ['customer_id', 'next_schedule'],
 ) satisfies StoresAll<app.ReminderRequest>;
@@ -46,21 +46,21 @@ const inUtc = (call: Call, { next_schedule }: Pick<Reminder, 'next_schedule'>) =
 const filters: Filters<Reminder> = {
   customer_id: among('customer_id'),
   vehicle_id: among('vehicle_id'),
-  from: lookingAt(['next_schedule'], (input, call) => (one) => inUtc(call, one) >= toUtc(input)),
-  to: lookingAt(['next_schedule'], (input, call) => (one) => inUtc(call, one) <= toUtc(input)),
+  from: lookingAt(['next_schedule'], (input, call) => (reminder) => inUtc(call, reminder) >= toUtc(input)),
+  to: lookingAt(['next_schedule'], (input, call) => (reminder) => inUtc(call, reminder) <= toUtc(input)),
 };
 const found = search(Reminder, {
   ...filters,
   reminder_status: lookingAt(['service_availed', 'next_schedule'], (input, call) => {
     const now = localNow(call);
-    return (one) => statusOf(one, now) === input;
+    return (reminder) => statusOf(reminder, now) === input;
   }),
 });
 
-/** Due reminders begin with the next one, all others with the latest. */
-const inOrder = refined(found, (all, { query }) => {
-  const way = query['reminder_status'] === 'DUE' ? 1 : -1;
-  return all.sort((item, other) => way * (item.next_schedule ?? '').localeCompare(other.next_schedule ?? ''));
+/** Sorts due reminders by date, all others by date in reverse. */
+const sortedReminders = refineRows(found, (all, { query }) => {
+  const direction = query['reminder_status'] === 'DUE' ? 1 : -1;
+  return all.sort((item, other) => direction * (item.next_schedule ?? '').localeCompare(other.next_schedule ?? ''));
 });
 
 function reminderView(reminder: Reminder, call: Call) {
@@ -74,10 +74,10 @@ function reminderView(reminder: Reminder, call: Call) {
 }
 
 const DAYS = { firstReminderDay: 2, secondReminderDay: 1 };
-/** What the settings offer. */
-const MOST_DAYS = 9;
+/** The largest number of days that the settings offer. */
+const MAX_DAYS = 9;
 
-/** When its messages go out: some days before the service is due, but none on a day that had passed when the reminder was set. */
+/** The dates on which messages are sent: some days before the service is due, but not before the reminder was set. */
 function datesOf(call: Call, { next_schedule, dated_at, created_at }: Reminder): string[] {
   const set = utcToLocal(dated_at ?? created_at!, zoneOf(call));
   const days = once(call, 'reminder days', () =>
@@ -97,7 +97,7 @@ function messagesOf(call: Call, reminder: Reminder) {
   }));
 }
 
-/** The latest date that has come, while the service is still ahead: whoever missed two messages gets one. */
+/** The latest message date that has passed, while the service is still due. A customer who missed two messages gets only one. */
 function dueDate(call: Call, reminder: Reminder): string | undefined {
   const now = localNow(call);
   const isOver = reminder.service_availed || reminder.next_schedule!.slice(0, 10) < now.slice(0, 10);
@@ -105,28 +105,28 @@ function dueDate(call: Call, reminder: Reminder): string | undefined {
   return dates.sort().at(-1);
 }
 
-/** Keeps a message for each channel on which the customer can be reached. Its mail is sent with those that wait. */
-function keepMessages(call: Call, channels: readonly string[], values: Partial<Message>): void {
+/** Stores a message for each channel on which the customer can be reached. `sendWaiting` sends the mails. */
+function storeMessages(call: Call, channels: readonly string[], values: Partial<Message>): void {
   const { mobile_number, email } = call.store.get(Customer, values.customer_id!) ?? {};
   for (const channel of channels) {
     const to = channel === 'EMAIL' ? email : mobile_number;
-    if (to) keepMessage(call, { ...values, channel, to });
+    if (to) storeMessage(call, { ...values, channel, to });
   }
 }
 
-/** Sends the customer what is due, on the channels of the reminder. */
+/** Stores the message that is due now, if there is one, for each channel of the reminder. */
 function remindCustomer(call: Call, reminder: Reminder): void {
   const reminder_date = dueDate(call, reminder);
   if (!reminder_date || sentFor(call, reminder).some((sent) => sent.reminder_date! >= reminder_date)) return;
   const { customer_id, vehicle_id, reminder_id, next_schedule: day, channels = [] } = reminder;
   const data = reminder.message || letter(call, 'SERVICE_DUE', { customer_id, vehicle_id, day }).text;
-  keepMessages(call, channels, { type: 'REMINDER', data, customer_id, reminder_id, reminder_date });
+  storeMessages(call, channels, { type: 'REMINDER', data, customer_id, reminder_id, reminder_date });
 }
 
-/** In hours after the bill. The order editor announces the first; after the second, no feedback is requested. */
+/** In hours after the bill. Feedback is requested after the first time, which the order editor announces, but not after the second. */
 const FEEDBACK_HOURS = [48, 7 * 24] as const;
 
-/** Sends the feedback requests whose time has come, unless the order was cancelled or reviewed meanwhile. */
+/** Sends the feedback requests that are due, unless the order was cancelled or reviewed meanwhile. */
 function requestFeedback(call: Call): void {
   const { store, garage_ids } = call;
   const [latest, earliest] = FEEDBACK_HOURS.map((hours) => later(utcNow(), -hours));
@@ -137,35 +137,35 @@ function requestFeedback(call: Call): void {
     const status = store.get(Order, order_id!)?.order_status ?? 'CANCELLED';
     if (created_at! < earliest! || status === 'CANCELLED' || feedback_status !== 'PENDING') continue;
     const { text: data } = letter(call, 'FEEDBACK', { order_id, customer_id });
-    keepMessages(call, ['SMS', 'EMAIL'], { type: 'FEEDBACK', data, customer_id });
+    storeMessages(call, ['SMS', 'EMAIL'], { type: 'FEEDBACK', data, customer_id });
   }
 }
 
-const soon = choose(Reminder, 'service_availed', 'next_schedule');
+const upcoming = findBy(Reminder, 'service_availed', 'next_schedule');
 
 function remindCustomers(call: Call): void {
   const { store, garage_ids } = call;
   for (const { reminder_id, message_id, reminder_date } of store.all(Message, { garage_id: garage_ids[0], waits: true })) {
-    const one = reminder_id && store.get(Reminder, reminder_id);
-    // it was done or moved before its mail could leave
-    if (reminder_id && !(one && dueDate(call, one) === reminder_date)) store.remove(message_id);
+    const reminder = reminder_id && store.get(Reminder, reminder_id);
+    // the reminder was completed or moved before its mail could be sent
+    if (reminder_id && !(reminder && dueDate(call, reminder) === reminder_date)) store.remove(message_id);
   }
   const now = localNow(call);
-  const [today, last] = [now.slice(0, 10), later(now, 24 * MOST_DAYS)];
+  const [today, last] = [now.slice(0, 10), later(now, 24 * MAX_DAYS)];
   const isSoon = ({ service_availed, next_schedule = '' }: Partial<Reminder>) =>
     !service_availed && next_schedule >= today && next_schedule <= last;
-  for (const item of soon(call, isSoon)) remindCustomer(call, item);
+  for (const item of upcoming(call, isSoon)) remindCustomer(call, item);
   requestFeedback(call);
 }
 
-/** Sends what is due in all garages, and tries again what waits. */
+/** Sends what is due in all garages, and waiting mails again. */
 export async function sendReminders(store: Store): Promise<void> {
   if (!hasMailServer(store)) return;
   for (const { garage_id } of store.all(Garage))
     try {
-      store.atOnce(() => remindCustomers(callIn(store, garage_id)));
+      store.inTransaction(() => remindCustomers(callIn(store, garage_id)));
     } catch (error) {
-      // the other garages go on
+      // continues with the other garages
       console.error(error);
     }
   await sendWaiting(store);
@@ -186,13 +186,13 @@ function counts(call: Call) {
   return { due: count('DUE'), overdue: count('OVER_DUE'), done: count('DONE') };
 }
 
-/** A finished order has done the work that its vehicle was reminded of before it began. */
+/** Completes the reminders of a vehicle that are older than its finished order. */
 export function endReminders(call: Call, { user_car_id: vehicle_id, order_id }: Order): void {
   for (const item of vehicle_id ? call.store.all(Reminder, { vehicle_id }) : [])
     if (!item.service_availed && item.reminder_id < order_id) change(call, Reminder, item, { service_availed: true });
 }
 
-/** For the windscreen: when the vehicle is due again. */
+/** Creates a sticker for the windscreen with the date of the next service. */
 export function sticker(call: Call): { link: string } {
   const { user_car_id, reg_number = '' } = find(call, UserCar, call.query['vehicle_id']);
   const now = localNow(call);
@@ -211,8 +211,8 @@ export function sticker(call: Call): { link: string } {
   return { link: keepFile(call, `sticker-${reminder_id}-${randomUUID()}.pdf`, 'application/pdf', bytes) };
 }
 
-/** An order leads to one reminder: whoever never got the answer sets it again. */
-function remind(call: Call) {
+/** Stores a reminder. An order has only one, so a client that got no response and sends it again changes the existing one. */
+function createReminder(call: Call) {
   const input = Reminder.read(call.body);
   const { order_id } = input;
   const existing = order_id && call.store.all(Reminder, { order_id }).find(({ service_availed }) => !service_availed);
@@ -227,12 +227,12 @@ function changeReminder(call: Call) {
 }
 
 export const reminders: Requests = {
-  'POST customer/reminder': remind,
+  'POST customer/reminder': createReminder,
   'PUT customer/reminder/:id': changeReminder,
   'POST customer/reminder/setting': setDays,
   'GET customer/reminder/v3': (call) => {
     const { parent_reminder_id } = call.query;
-    if (!parent_reminder_id) return page('reminder_responses', inOrder, reminderView)(call);
+    if (!parent_reminder_id) return page('reminder_responses', sortedReminders, reminderView)(call);
     const parent = reminderView(find(call, Reminder, parent_reminder_id), call);
     return page('reminder_responses', () => messagesOf(call, parent))(call);
   },

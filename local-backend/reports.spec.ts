@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest';
-import { GROUP_REPORTS, REPORTS, type Way } from '#backend/report-ways';
+import { GROUP_REPORTS, REPORTS, type ReportEndpoint } from '#backend/report-ways';
 import { DASHBOARD_REPORTS } from '#rules/reports/dashboard-reports';
 import { CATALOGUE } from '#pages/reports/all-reports/catalogue';
-import { listedType, questionOf } from '#pages/reports/report/report';
+import { listedType, requestOf } from '#pages/reports/report/report';
 import { reportPage } from '#pages/reports/report/report-pages';
 import { linesOfPdf, startForTest } from './engine/testing';
 import { REPORT_NAMES } from './report-tables/names';
@@ -27,7 +27,7 @@ async function rowsOf({ csv_link = '' }: Report): Promise<string[][]> {
   const lines = body.replace('\uFEFF', '').trim().split('\r\n');
   return lines.map((line) => line.split(',').map((cell) => cell.replaceAll('"', '')));
 }
-/** Whether something came into the small sample's stock depends on the hour. */
+/** Adds a delivery, because whether the small sample contains a recent one depends on the time of day. */
 async function stockIn(): Promise<void> {
   const garage_id = 1;
   const { garage_vendor_id: vendor_id } = (await send('POST oms/garage_vendor', { garage_id, vendor_name: 'Wheel House' })).body;
@@ -46,9 +46,9 @@ await stockIn();
 
 const soon = () => vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3000 });
 
-test("every report is made, a little later, with the rows of its period and in its garage's language", async () => {
+test("every report is generated with the rows of its period, in the garage's language", async () => {
   expect((await send('PUT customer/garage/1', { language_code: 'ar' })).status).toBe(200);
-  // a day of the garage: in its first hours it is still yesterday in UTC
+  // in the garage's time zone: in its first hours it is still yesterday in UTC
   const dayBefore = (days: number) => new Date(Date.now() - days * 86_400_000).toLocaleDateString('sv', { timeZone: 'Asia/Kolkata' });
   const [from, to] = [dayBefore(90), dayBefore(0)];
   const [{ customer_id }] = (await send<{ orders: [{ customer_id: number }] }>('GET oms/order/search/v3?garage_id=1&statuses=COMPLETED'))
@@ -56,12 +56,12 @@ test("every report is made, a little later, with the rows of its period and in i
   const period: Record<string, string> = { from: `${from}T00:00:00`, to: `${to}T23:59:59`, garage_id: '1' };
   const empty: string[] = [];
   const english: string[] = [];
-  for (const [type, way] of Object.entries<Way>(REPORTS)) {
+  for (const [type, way] of Object.entries<ReportEndpoint>(REPORTS)) {
     period['from'] = `${'date' in way.query ? to : from}T00:00:00`;
     const query = new URLSearchParams(
       Object.entries(way.query).flatMap(([name, member]) => (period[member] ? [[name, period[member]]] : [])),
     );
-    // the other reports are about everybody: the customer who came last need not owe anything
+    // other reports cover all customers, because the latest customer may owe nothing
     const details = type === 'CUSTOMER_INVOICE_REPORT' ? { customer_id } : { type: 'CUSTOMER' };
     const body = way.verb === 'GET' ? undefined : { garage_id: 1, from: period['from'], to: period['to'], ...details };
     const { status } = await send(`${way.verb} ${way.path.replace('{garage}', '1')}?${query}`, body);
@@ -69,10 +69,10 @@ test("every report is made, a little later, with the rows of its period and in i
     const name = type === 'MASTER_DETAIL_REPORT' ? `CUSTOMER_${type}` : type;
     expect(await listed(name)).toMatchObject([{ report_status: 'GENERATING' }]);
     soon();
-    const [made] = await listed(name);
+    const [report] = await listed(name);
     vi.useRealTimers();
-    expect(made).toMatchObject({ report_status: 'SUCCESS' });
-    const [head, ...rows] = await rowsOf(made!);
+    expect(report).toMatchObject({ report_status: 'SUCCESS' });
+    const [head, ...rows] = await rowsOf(report!);
     if (!rows.some(([first]) => first !== 'الإجمالي')) empty.push(type);
     english.push(...head!.filter((name) => /[a-z]/i.test(name)));
   }
@@ -81,7 +81,7 @@ test("every report is made, a little later, with the rows of its period and in i
   await send('PUT customer/garage/1', { language_code: 'en' });
 });
 
-test('a report is called what its page calls it', () => {
+test('a report has the same name as on its page', () => {
   const pages = CATALOGUE.flatMap(({ cards }) => cards).flatMap(({ page, params }) => reportPage(page, params) ?? []);
   const names = pages.flatMap(({ title, reports }) => {
     const isOne = new Set(reports.map(({ type }) => type)).size === 1;
@@ -90,13 +90,13 @@ test('a report is called what its page calls it', () => {
   expect({ ...REPORT_NAMES, ...Object.fromEntries(names) }).toEqual(REPORT_NAMES);
 });
 
-test('a report of several branches holds the rows of each that was chosen, and of no other', async () => {
+test('a report on several branches contains the rows of the selected ones only', async () => {
   const period = { from: '2020-01-01T00:00:00', to: '2090-01-01T00:00:00' };
   const [first, second] = ['Shree Ganesh Motors', 'Shree Ganesh Motors Whitefield'];
   for (const { name } of DASHBOARD_REPORTS.flatMap(({ reports }) => [...reports]))
     for (const report of reportPage('DashboardReportsPage', { report_name: name })!.reports) {
-      const way: Way = GROUP_REPORTS[report.type] ?? REPORTS[report.type];
-      const question = { ...questionOf(report, {}, period), garage_id: 1, garage_ids: [1, 2], statuses: way.always?.statuses };
+      const way: ReportEndpoint = GROUP_REPORTS[report.type] ?? REPORTS[report.type];
+      const question = { ...requestOf(report, {}, period), garage_id: 1, garage_ids: [1, 2], statuses: way.always?.statuses };
       const requested = new Map(Object.entries(question));
       const query = Object.entries(way.query).flatMap(([key, member]) =>
         requested.get(member) === undefined ? [] : `${key}=${String(requested.get(member))}`,
@@ -104,16 +104,16 @@ test('a report of several branches holds the rows of each that was chosen, and o
       const { status } = await send(`POST ${way.path.replace('{garage}', '1')}?${query.join('&')}`, question);
       expect([name, status]).toEqual([name, 200]);
       soon();
-      const [made] = await listed(listedType(report));
+      const [generated] = await listed(listedType(report));
       vi.useRealTimers();
-      const [head, ...rows] = await rowsOf(made!);
+      const [head, ...rows] = await rowsOf(generated!);
       const found = new Set(rows.map(([outlet]) => outlet).filter((outlet) => outlet !== 'Total'));
-      // only the first branch keeps its technicians' hours
+      // only the first branch logs its technicians' hours
       expect([name, head![0], [...found]]).toEqual([name, 'Outlet', name === 'Technician Report' ? [first] : [first, second]]);
     }
 });
 
-test('branches are open to those who work there or manage the head office', async () => {
+test('only users who work in a branch or manage the head office can open its reports', async () => {
   const asks = async (who: 'anita' | 'imran') => {
     const { headers: own } = await signIn(who);
     const day = { from: '2024-03-05T00:00:00', to: '2024-03-05T23:59:59' };
@@ -125,7 +125,7 @@ test('branches are open to those who work there or manage the head office', asyn
   expect(await asks('imran')).toEqual([400, false]);
 });
 
-test('the dashboard, its chart and the report agree on what came in and went out', async () => {
+test('the dashboard, its chart and the report show the same income and expenses', async () => {
   const period = { date_from: '2020-01-01T00:00:00', date_to: '2090-01-01T00:00:00', garage_ids: ['1', '2'] };
   const switches = { income_statistics: true, expense_statistics: true };
   interface Stats {
@@ -140,16 +140,16 @@ test('the dashboard, its chart and the report agree on what came in and went out
 
   await send('POST analytics/reports/garage/1/v1', { garage_id: 1, garage_ids: ['1', '2'], from: period.date_from, to: period.date_to });
   soon();
-  const [made] = await listed('DASHBOARD_GENERAL');
+  const [report] = await listed('DASHBOARD_GENERAL');
   vi.useRealTimers();
-  const rows = await rowsOf(made!);
+  const rows = await rowsOf(report!);
   const total = (column: string) => Number(rows.at(-1)![rows[0]!.indexOf(column)]);
   expect(total('Income')).toBe(stats.income_statistics.total_income);
   const { total_expense, total_paid, total_due } = stats.expense_statistics;
   expect(['Expense', 'Expense paid', 'Expense due'].map(total)).toEqual([total_expense, total_paid, total_due]);
 });
 
-test('each day that is over has its report, which knows what was entered later', async () => {
+test('there is a report for each past day, which includes later entries for that day', async () => {
   interface Daily {
     created_date: string;
     pdf_link: string;
@@ -157,7 +157,7 @@ test('each day that is over has its report, which knows what was entered later',
   const daily = async (page: number) => (await send<Daily[]>(`GET oms/reports/get/analytics/1?page=${page}`)).body;
   const textOf = async ({ pdf_link }: Daily) => linesOfPdf((await app.inject({ url: new URL(pdf_link).pathname, headers })).rawPayload);
   const [latest, ...before] = await daily(0);
-  // midnight of the garage, whose clock is five and a half hours ahead
+  // midnight in the garage's time zone, which is 5:30 hours ahead of UTC
   expect(latest!.created_date).toMatch(/T18:29:59$/);
   expect(latest!.created_date < new Date().toISOString()).toBe(true);
   expect((await daily(1))[0]!.created_date < before.at(-1)!.created_date).toBe(true);
@@ -169,7 +169,7 @@ test('each day that is over has its report, which knows what was entered later',
   expect((await textOf(latest!)).join()).not.toContain('77.5');
 });
 
-test('only the owner gets to the files with the data of everybody', async () => {
+test('only the owner can open exports of master data', async () => {
   await send('POST analytics/reports/master/detail', {
     garage_id: 1,
     type: 'VENDOR',

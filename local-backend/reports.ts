@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { CUSTOMER_READERS, EDIT_INVENTORY, MANAGEMENT_DASHBOARD, REPORT_MANAGEMENT } from '#core/session/roles';
-import { GROUP_REPORTS, REPORTS, type ReportRequest, type ReportType, type Way } from '#backend/report-ways';
+import { GROUP_REPORTS, REPORTS, type ReportRequest, type ReportType, type ReportEndpoint } from '#backend/report-ways';
 import { fromHeadOffice, only, page, type Requests, type Rule } from './engine/answers';
 import { add, find, garageOf, idList, zoneOf, type Call } from './engine/call';
 import { hasRole, OWNER } from './engine/accounts';
@@ -12,7 +12,7 @@ import { later, localToUtc, toUtc, utcNow, utcToLocal } from './engine/times';
 import { dailyReports } from './daily-reports';
 import { newDocument, newFile } from './files';
 import { languageOf } from './language';
-import { madeLater } from './making';
+import { inBackground } from './making';
 import { accounts } from './report-tables/accounts';
 import { nameOfReport } from './report-tables/names';
 import { people } from './report-tables/people';
@@ -23,7 +23,7 @@ import { grouped, stats } from './statistics';
 
 const makers: Record<ReportType, Maker> = { ...accounts, ...stock, ...people };
 
-/** Seconds that a report takes at least, so that waiting for it can be tried. */
+/** The minimum time that a report appears to take, in seconds, so that users can see how waiting for it looks. */
 const MAKING_SECONDS = 2;
 const Report = defineRecord(
   'report',
@@ -39,10 +39,10 @@ const Report = defineRecord(
 );
 type Report = RecordOf<typeof Report>;
 
-function reportView({ pdf_link, csv_link, has_failed, garages: _, ...one }: Report) {
-  const isOver = later(one.created_at!, MAKING_SECONDS / 3600) <= utcNow();
-  if (isOver && has_failed) return { ...one, report_status: 'FAIL' };
-  return isOver && pdf_link ? { ...one, report_status: 'SUCCESS', pdf_link, csv_link } : { ...one, report_status: 'GENERATING' };
+function reportView({ pdf_link, csv_link, has_failed, garages: _, ...report }: Report) {
+  const isOver = later(report.created_at!, MAKING_SECONDS / 3600) <= utcNow();
+  if (isOver && has_failed) return { ...report, report_status: 'FAIL' };
+  return isOver && pdf_link ? { ...report, report_status: 'SUCCESS', pdf_link, csv_link } : { ...report, report_status: 'GENERATING' };
 }
 
 const members = {
@@ -59,42 +59,42 @@ const members = {
   customer_tag_ids: anything,
   user_ids: anything,
   garage_ids: anything,
-  // the same in every request for such a report
+  // constants that clients send with some reports
   date_from: anything,
   report_type: anything,
 };
 const LISTS = ['vendor_ids', 'tag_ids', 'customer_tag_ids', 'user_ids'] as const;
 
-/** What the page asked for, whether it travelled in the address or in the body. */
-function requestOf({ query, body }: Call, way: Way): ReportRequest {
+/** Reads the parameters of a report, which may be in the query or in the body. */
+function requestOf({ query, body }: Call, way: ReportEndpoint): ReportRequest {
   const fromQuery = Object.fromEntries(
     Object.entries(way.query).flatMap(([name, member]) => (query[name] === undefined ? [] : [[member, query[name]]])),
   );
   const input = read(members, { ...(typeof body === 'object' ? body : {}), ...fromQuery });
   const ids = LISTS.flatMap((name) => (input[name] ? [[name, idList(input[name])]] : []));
   const request = { ...input, ...Object.fromEntries(ids) } as ReportRequest;
-  // what every request for such a report holds wasn't chosen by anybody
+  // removes constant parameters, since the user didn't choose them
   return Object.fromEntries(Object.entries(request).filter(([name]) => !(name in (way.always ?? {}))));
 }
 
-interface About {
+interface ReportSubject {
   type: string;
   garages: readonly number[];
   customer_id?: number;
 }
 /**
- * Reports tell of all that a garage earns and pays. What another page opens is for that page's people, too: the invoices of one customer, the
- * reports of several branches, and the count of the shelves. That of everybody's data is the owner's alone.
+ * The roles that may read a report, in addition to the owner. Some reports are also open to the users of another page: the invoices of one
+ * customer, the reports of several branches, and the count of the shelves. Only the owner may export master data.
  */
-function readersOf({ type, garages, customer_id }: About): readonly string[] {
+function readersOf({ type, garages, customer_id }: ReportSubject): readonly string[] {
   if (type.endsWith('MASTER_DETAIL_REPORT')) return [];
   if (garages.length > 1 || type.startsWith('DASHBOARD_') || type === 'CUSTOMER') return [MANAGEMENT_DASHBOARD];
   if (type === 'PART_AUDIT') return [REPORT_MANAGEMENT, EDIT_INVENTORY];
   return customer_id && type === 'CUSTOMER_INVOICE_REPORT' ? [REPORT_MANAGEMENT, ...CUSTOMER_READERS] : [REPORT_MANAGEMENT];
 }
 
-/** A report as it was asked for, with its period in UTC. */
-interface Question {
+/** A requested report with its period in UTC. */
+interface ReportTask {
   report_id: number;
   type: ReportType;
   request: ReportRequest;
@@ -103,29 +103,29 @@ interface Question {
   to: string;
   isPeriod: boolean;
 }
-const makeFiles = madeLater<Question>('report', {
+const makeFiles = inBackground<ReportTask>('report', {
   make(call, { type, request, garages, from, to, isPeriod }) {
     const { t, isFromRight } = languageOf(call);
-    const made = together(
+    const table = together(
       garages.map((id) => {
         const outlet = { ...call, garage_ids: [id] };
         return [garageOf(outlet).garage_name, makers[type](new ReportQuery(outlet, request, from, to, t))];
       }),
     );
     const name = nameOfReport(type, request);
-    // a day is read from the left in Arabic, too
+    // dates are written from left to right in Arabic, too
     const [first, last] = [from, to].map((time) => (isFromRight ? '\u200e' : '') + utcToLocal(time, zoneOf(call)).slice(0, 10));
-    // whoever knows the address may read it, so nobody can guess it
+    // the file can be read without sign-in, so its address must be impossible to guess
     const file = `${name.toLowerCase().replace(/[^a-z]+/g, '-')}-${randomUUID()}`;
     const toCustomer = type === 'ACCOUNT_RECEIVABLE' && request.summary_pdf && request.customer_id;
     const report = {
       title: `${garageOf(call).garage_name}: ${nameOfReport(type, request, t)}`,
       about: isPeriod ? t('{{first}} to {{last}}', { first, last }) : t('As of {{day}}', { day: last }),
-      sections: [sectionOf(call, made)],
+      sections: [sectionOf(call, table)],
       isFromRight,
     };
-    const files = [newDocument(call, `${file}.pdf`, toCustomer ? statement(call, toCustomer, made, to) : report)];
-    if (!request.summary_pdf) files.push(newFile(call, `${file}.csv`, 'text/csv; charset=utf-8', Buffer.from(csvOf(call, made))));
+    const files = [newDocument(call, `${file}.pdf`, toCustomer ? statement(call, toCustomer, table, to) : report)];
+    if (!request.summary_pdf) files.push(newFile(call, `${file}.csv`, 'text/csv; charset=utf-8', Buffer.from(csvOf(call, table))));
     return files;
   },
   take({ store }, { report_id }, links) {
@@ -134,25 +134,25 @@ const makeFiles = madeLater<Question>('report', {
   },
 });
 
-/** Stores what was asked for, and has its files made. */
-function make(call: Call, type: ReportType, way: Way): void {
+/** Stores a report and starts to generate its files. */
+function make(call: Call, type: ReportType, way: ReportEndpoint): void {
   const request = requestOf(call, way);
   const inUtc = (name: 'from' | 'to') => (input: string) => (way.utc.includes(name) ? toUtc(input) : localToUtc(input, zoneOf(call)));
   const from = request.from ? inUtc('from')(request.from) : '2000-01-01T00:00:00';
   const today = localToUtc(`${utcToLocal(utcNow(), zoneOf(call)).slice(0, 10)}T23:59:59`, zoneOf(call));
-  // what customers owed on an earlier day isn't known
-  const lastAsked = type === 'ACCOUNT_RECEIVABLE' ? undefined : request.to;
-  // a report of one day is about that day's end
-  const to = lastAsked ? inUtc('to')(lastAsked) : request.from && way.query['date'] ? later(from, 24 - 1 / 3600) : today;
+  // this report can only show what customers owe now
+  const requestedEnd = type === 'ACCOUNT_RECEIVABLE' ? undefined : request.to;
+  // a report for a single date covers that day until its end
+  const to = requestedEnd ? inUtc('to')(requestedEnd) : request.from && way.query['date'] ? later(from, 24 - 1 / 3600) : today;
   const garages = [...new Set(request.garage_ids?.length ? idList(request.garage_ids) : call.garage_ids)];
-  const named = type === 'MASTER_DETAIL_REPORT' ? `${request.type === 'GARAGE_USER' ? 'USER' : request.type}_${type}` : type;
-  const listed = request.garage_ids?.length ? (type === 'CUSTOMERS_TAG_REPORT' ? 'CUSTOMER' : `DASHBOARD_${type}`) : named;
-  if (!hasRole(call.user, OWNER, ...readersOf({ type: listed, garages, customer_id: request.customer_id })))
+  const specificType = type === 'MASTER_DETAIL_REPORT' ? `${request.type === 'GARAGE_USER' ? 'USER' : request.type}_${type}` : type;
+  const listedType = request.garage_ids?.length ? (type === 'CUSTOMERS_TAG_REPORT' ? 'CUSTOMER' : `DASHBOARD_${type}`) : specificType;
+  if (!hasRole(call.user, OWNER, ...readersOf({ type: listedType, garages, customer_id: request.customer_id })))
     throw new Refusal(ACCESS_DENIED);
-  // a report on debts covers all days before
-  const isPeriod = !!request.from && !!lastAsked && type !== 'ACCOUNT_PAYABLE' && type !== 'MASTER_DETAIL_REPORT';
+  // reports on what the garage owes cover all previous days
+  const isPeriod = !!request.from && !!requestedEnd && type !== 'ACCOUNT_PAYABLE' && type !== 'MASTER_DETAIL_REPORT';
   const { id: report_id } = add(call, Report, {
-    type: listed,
+    type: listedType,
     garages,
     customer_id: request.customer_id,
     report_from_date: isPeriod ? from : undefined,
@@ -161,20 +161,20 @@ function make(call: Call, type: ReportType, way: Way): void {
   makeFiles(call, { report_id, type, request, garages, from, to, isPeriod });
 }
 
-/** Several kinds of report can share an address: one garage or several, and whether orders or customers are meant. */
+/** Several reports can share a path. They differ in whether the request names several garages, and whether it has `statuses` of orders. */
 function rulesOfReports(): Requests {
   const ways = [
     ...Object.entries(REPORTS).map(([type, way]) => ({ type: type as ReportType, way: way, isGroup: false })),
     ...Object.entries(GROUP_REPORTS).map(([type, way]) => ({ type: type as ReportType, way, isGroup: true })),
   ];
-  const addressOf = ({ verb, path }: Way) => `${verb} ${path.replace('{garage}', ':g')}`;
+  const addressOf = ({ verb, path }: ReportEndpoint) => `${verb} ${path.replace('{garage}', ':g')}`;
   const rules = new Map<string, Rule>();
   for (const address of new Set(ways.map(({ way }) => addressOf(way)))) {
-    const possible = ways.filter(({ way }) => addressOf(way) === address);
+    const candidates = ways.filter(({ way }) => addressOf(way) === address);
     const rule: Rule = (call) => {
       const { garage_ids, statuses } = { ...(call.body as { garage_ids?: unknown[]; statuses?: unknown } | undefined) };
-      const fitting = possible.filter(({ isGroup }) => isGroup === !!garage_ids?.length);
-      const [first = possible[0]!, second] = fitting;
+      const matching = candidates.filter(({ isGroup }) => isGroup === !!garage_ids?.length);
+      const [first = candidates[0]!, second] = matching;
       const { type, way } = second && !statuses ? second : first;
       make(call, type, way);
     };
@@ -183,13 +183,13 @@ function rulesOfReports(): Requests {
   return Object.fromEntries(rules);
 }
 
-/** The report of several garages is also only for those who may see them all. */
+/** Whether the user may see all garages of a report and has one of its roles. */
 const isOpenTo = ({ reach, user }: Call, { garages = [], type = '', customer_id }: Report) =>
   garages.every((id) => reach.includes(id)) && hasRole(user, OWNER, ...readersOf({ type, garages, customer_id }));
 
 const filters = { type: among<Report>('type'), customer_id: among<Report>('customer_id') };
 const listed = (call: Call) => {
-  // the accounts' lists ask by the garage's clock
+  // the accounting pages send times in the garage's time zone
   const isLocal = () => !!call.query['type']?.startsWith('ACCOUNT_');
   const found = search(Report, { ...filters, date_from: since('created_at', isLocal), date_to: until('created_at', isLocal) })(call);
   return found.filter((item) => isOpenTo(call, item));

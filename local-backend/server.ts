@@ -6,14 +6,14 @@ import { fromClient, openFile, toClient } from './files';
 import { switchAllOn } from './garage-properties';
 import { checkMailServer, closePostOffice, openPostOffice, type PostOffice } from './mail';
 import { addMakes } from './makes';
-import { resumeMaking } from './making';
+import { resumeTasks } from './making';
 import { outsidePages } from './outside-pages';
 import { sendReminders } from './reminders';
 import type { SIZES } from './sample/sizes';
 import { reachOf, signedIn, type GarageUser } from './engine/accounts';
 import type { Rule } from './engine/answers';
 import { appFiles } from './engine/app-files';
-import { endBeside } from './engine/beside';
+import { endWorkerThreads } from './engine/worker';
 import { idList, type Call, type Texts } from './engine/call';
 import { DAMAGED, DataError, errorOf } from './engine/data-file';
 import { doneOnce } from './engine/done-once';
@@ -27,29 +27,29 @@ import { takeError, testSwitches } from './test-switches';
 export interface Settings {
   dataFile: string;
   appFolder: string;
-  /** Offers data spaces and the requests under `_test/`. */
+  /** Enables separate data for each test and the requests under `_test/`. */
   forTests?: boolean;
-  /** Refuses what nobody would keep of a request, in place of dropping it without a word. */
+  /** Refuses requests with members that would otherwise be ignored silently. */
   isStrict?: boolean;
   print: (line: string) => void;
-  /** Where this service is found, and the server that takes its mails. */
+  /** The address at which users open this service. */
   address?: string;
   mailServer?: string;
   isRegistrationClosed?: boolean;
-  /** Of the sample garages. */
+  /** The amounts of sample data. */
   sizes?: typeof SIZES;
 }
 
 type Request = FastifyRequest<{ Params: Texts; Querystring: Record<string, string | string[]> }>;
 
-const NOBODY: GarageUser = { user_id: 0 };
+const ANONYMOUS: GarageUser = { user_id: 0 };
 
-/** In bytes. Pictures travel as text inside JSON. */
+/** In bytes. Images are sent as text inside JSON. */
 const MAX_BODY = 32 * 1024 * 1024;
-/** The same without sign-in: reading many megabytes of JSON keeps all other requests waiting. */
+/** The limit for requests without sign-in, because parsing megabytes of JSON blocks all other requests. */
 const MAX_ANONYMOUS_BODY = 10_000;
 
-/** Between two looks for what is due, in milliseconds. */
+/** The interval in which due reminders are sent, in milliseconds. */
 const REMINDING_PAUSE = 10 * 60_000;
 
 export function createServer({
@@ -68,35 +68,35 @@ export function createServer({
     bodyLimit: MAX_ANONYMOUS_BODY,
     routerOptions: { ignoreDuplicateSlashes: true, ignoreTrailingSlash: true, maxParamLength: 1000 },
   });
-  const own = new Store(dataFile, { print });
-  if (!own.isSound()) throw DAMAGED;
-  if (own.isEmpty()) own.takeOver(sampleData(sizes));
+  const mainStore = new Store(dataFile, { print });
+  if (!mainStore.isSound()) throw DAMAGED;
+  if (mainStore.isEmpty()) mainStore.takeOver(sampleData(sizes));
   else
-    own.atOnce(() => {
-      addMakes(own);
-      switchAllOn(own);
+    mainStore.inTransaction(() => {
+      addMakes(mainStore);
+      switchAllOn(mainStore);
     });
   checkMailServer(mailServer);
   const office: PostOffice = { server: mailServer, address, print, underway: new Map() };
-  openPostOffice(own, office);
-  resumeUploads(own);
-  resumeMaking(own);
-  const remind = () => void sendReminders(own).catch(report);
+  openPostOffice(mainStore, office);
+  resumeUploads(mainStore);
+  resumeTasks(mainStore);
+  const remind = () => void sendReminders(mainStore).catch(report);
   remind();
   const reminding = setInterval(remind, REMINDING_PAUSE).unref();
   app.addHook('onClose', async () => {
     clearInterval(reminding);
-    await endBeside(own);
+    await endWorkerThreads(mainStore);
     await closePostOffice(office);
-    own.close();
+    mainStore.close();
   });
   const requestedOrigin = ({ protocol, host }: FastifyRequest) => `${protocol}://${host}`;
-  // a proxy may request another host than the one that users open
+  // a proxy may use another host than the users do
   const originOf = (request: FastifyRequest) => (address.startsWith('https:') ? address : requestedOrigin(request));
   const spaces = new Spaces(sizes);
   const storeOf = ({ headers }: FastifyRequest) => {
     const [, space] = (forTests && /\btest-space=([^;]+)/.exec(headers.cookie ?? '')) || [];
-    if (!space) return own;
+    if (!space) return mainStore;
     const store = spaces.open(space);
     openPostOffice(store, office);
     return store;
@@ -104,12 +104,12 @@ export function createServer({
 
   app.removeAllContentTypeParsers();
   app.addContentTypeParser('*', { parseAs: 'string' }, (request, body, done) =>
-    // a page that was opened before the service got its address still has the old links
+    // links in a page that was opened before the service got its address have the requested origin
     done(null, readBody(fromClient(String(body), [originOf(request), requestedOrigin(request)]))),
   );
 
   app.addHook('onRequest', async ({ method, headers }, reply) => {
-    // the app may come from another origin, as it does on phones; sign-in travels in a header, never in a cookie
+    // the app may come from another origin, as it does on phones; this is safe because the access token is in a header, not in a cookie
     void reply.header('access-control-allow-origin', '*').header('access-control-expose-headers', '*');
     if (method !== 'OPTIONS') return;
     void reply.header('access-control-allow-methods', 'GET, POST, PUT, DELETE');
@@ -134,23 +134,23 @@ export function createServer({
   });
 
   const answer = (rule: Rule) => async (request: Request, reply: FastifyReply) => {
-    if (forTests) await misbehave(storeOf(request), request);
+    if (forTests) await applyTestError(storeOf(request), request);
     const call: Call = { ...readCall(storeOf(request), rule, request), print, isRegistrationClosed };
     const type = rule.text ? 'text/plain' : 'application/json';
-    // a refusal that is returned, not thrown, keeps what was stored with it
+    // a rule can return a refusal instead of throwing it, because an exception would roll back what was stored with it
     let refusal: Refusal | undefined;
     const work = () => {
       const result = forTests || isStrict ? strictly(rule, call) : rule(call);
       if (result instanceof Refusal) refusal = result;
       return rule.text ? asText(result) : JSON.stringify(result === undefined ? {} : result);
     };
-    const mark = rule.open ? undefined : request.headers['idempotency-key'];
+    const idempotencyKey = rule.open ? undefined : request.headers['idempotency-key'];
     const address = `${request.method} ${request.url.split('?')[0]}`;
-    const answered = call.store.atOnce(() => (mark ? doneOnce(call, address, String(mark), work) : work()));
+    const response = call.store.inTransaction(() => (idempotencyKey ? doneOnce(call, address, String(idempotencyKey), work) : work()));
     if (refusal) throw refusal;
-    return reply.type(`${type}; charset=utf-8`).send(toClient(answered, originOf(request)));
+    return reply.type(`${type}; charset=utf-8`).send(toClient(response, originOf(request)));
   };
-  /** Before the body is read. */
+  /** Runs before the body is read. */
   const checkSignIn = (request: FastifyRequest, _reply: FastifyReply, done: () => void) => {
     signedIn(storeOf(request), tokenOf(request));
     done();
@@ -167,18 +167,18 @@ export function createServer({
       storeOf(request).takeOver(sampleData(sizes));
       return {};
     });
-  // the address holds a key of the database, no path: there is nothing to climb out of
+  // this is a key in the database and not a file path, so it can't lead out of a folder
   app.get<{ Params: { '*': string } }>('/files/*', async (request, reply) => {
     const file = await openFile(storeOf(request), request.params['*'], originOf(request));
     if (!file) throw new Refusal('This file does not exist', 404);
-    // a browser would show it as a page of this address
+    // browsers would run scripts in SVG and other XML files as part of this site
     if (file.type.includes('xml')) void reply.header('content-disposition', 'attachment');
     return reply.type(file.type).header('x-content-type-options', 'nosniff').send(file.bytes);
   });
   return app;
 }
 
-/** Tells the terminal, and ends the service when only half of the data can still be read. */
+/** Prints an error. Ends the service if the data file is permanently damaged. */
 function report(error: unknown): void {
   const fault = errorOf(error);
   if (fault instanceof DataError && fault.lasting)
@@ -188,7 +188,7 @@ function report(error: unknown): void {
   else console.error(fault);
 }
 
-/** Mostly JSON; some uploads are a bare text under the same content type. */
+/** Parses JSON. Some uploads are plain text with the same content type. */
 function readBody(body: string): unknown {
   try {
     return body ? JSON.parse(body) : undefined;
@@ -203,7 +203,7 @@ function readCall(store: Store, rule: Rule, request: Request): Omit<Call, 'print
   const { headers, params, body } = request;
   const query = Object.fromEntries(Object.entries(request.query).map(([key, value]) => [key, String(value)]));
   const token = tokenOf(request);
-  const user = rule.open ? NOBODY : signedIn(store, token);
+  const user = rule.open ? ANONYMOUS : signedIn(store, token);
   const reach = reachOf(store, user, rule.reach);
   const inBody = ((Array.isArray(body) ? body[0] : body) ?? {}) as Record<string, unknown>;
   const named = [params['g'], query['garage_id'], query['garageId'], query['garage_ids'], inBody['garage_id'], inBody['garage_ids']].map(
@@ -214,12 +214,12 @@ function readCall(store: Store, rule: Rule, request: Request): Omit<Call, 'print
   if (!rule.open && rule.reach !== 'any' && !touched.every((id) => reach.includes(id))) throw new Refusal(ACCESS_DENIED);
   const screen = headers['page-url'] && String(headers['page-url']);
   const seen = { id: Number(params['id'] ?? params['g']), updated_at: (body as Audited | undefined)?.updated_at };
-  // a request without sign-in leaves nothing in a garage
+  // requests without sign-in must not store anything in a garage
   return { store, params, query, body, user, token, garage_ids: rule.open ? [] : garage_ids, reach, seen, screen };
 }
 
-/** Failures and delays that a test asked for. */
-async function misbehave(store: Store, request: Request): Promise<void> {
+/** Applies failures and delays that a test has requested. */
+async function applyTestError(store: Store, request: Request): Promise<void> {
   const path = request.url.split('?')[0]!.replace(/^\/api\//, '');
   const error = takeError(store, request.method, [path, request.routeOptions.url!.replace(/^\/api\//, '')]);
   if (error?.delay_ms) await wait(error.delay_ms);

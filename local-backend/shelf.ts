@@ -3,17 +3,17 @@ import { round } from '#rules/money/rounding';
 import { add, change, type Call } from './engine/call';
 import { flag, ignored, defineRecord, numbers, text, texts, type RecordOf, type StoresAll } from './engine/records';
 
-/** What a garage has of a part. */
+/** A garage's stock of a part. */
 export const StockEntry = defineRecord('stock entry', 'stock_master_id', {
   ...numbers('part_id capacity alert_threshold running_stock vendor_id'),
   rack_id: text,
   active: flag,
-  // the type is kept with the part
+  // stored with the part
   ...ignored('type'),
 }) satisfies StoresAll<Omit<app.StockItemRequest, 'mrp' | 'purchase_price'>>;
 export type StockEntry = RecordOf<typeof StockEntry>;
 
-/** Parts that came (above 0) or went. */
+/** A change of stock: above 0 for parts that arrived, below 0 for parts that left. */
 export const Movement = defineRecord(
   'stock movement',
   'id',
@@ -25,7 +25,10 @@ export type Movement = RecordOf<typeof Movement>;
 export const stockOf = (call: Call, part_id: number | undefined) =>
   call.store.all(StockEntry, { garage_id: call.garage_ids[0], part_id: part_id ?? 0 })[0];
 
-/** The one way in which stock changes. Parts that the garage keeps no stock of come and go unseen, until some arrive (`beginStock`). */
+/**
+ * Changes the stock of a part. All changes have to use this function. Without a stock entry nothing happens, until the first delivery
+ * creates one (`beginStock`).
+ */
 export function move(call: Call, part_id: number, exact: number, why: Partial<Movement>): void {
   const entry = stockOf(call, part_id);
   const quantity = round(exact, 3);

@@ -6,7 +6,7 @@ const { ask, signIn } = startForTest();
 const { headers, user_id } = await signIn('anita');
 const send = <T>(address: string, body?: object) => ask<T>(address, body && { garage_id: 1, ...body }, headers);
 
-test('a shift is opened once, its cash declared once, and it ends with a summary', async () => {
+test('a shift can only be started and its cash declared once, and it ends with a summary', async () => {
   const start = { user_id, user_name: 'Anita', initial_cash_amount: 500 };
   const { body: open } = await send<ShiftStatus>('POST oms/shift/module', start);
   expect(open).toMatchObject({ active_shift: true, initial_cash_amount: 500 });
@@ -31,7 +31,7 @@ test('a shift is opened once, its cash declared once, and it ends with a summary
   expect(history.content[0]).toMatchObject({ shift_id, active_shift: false, pdf_link: expect.stringContaining('.pdf') as string });
 });
 
-test('the cash of a closed shift is corrected by who supervises, its summary too; others see only their own shifts', async () => {
+test('only a supervisor can correct the cash of a closed shift, and other users only see their own shifts', async () => {
   const cashier = await signIn('lakshmi');
   const own = <T>(address: string, body?: object) => ask<T>(address, body && { garage_id: 1, ...body }, cashier.headers);
   const { body: open } = await own<ShiftStatus>('POST oms/shift/module', { user_id: cashier.user_id, initial_cash_amount: 500 });

@@ -36,7 +36,7 @@ export const ShiftMaster = defineRecord(
   ['shift_name'],
 ) satisfies StoresAll<app.ShiftMasterRequest>;
 
-/** Somebody's time at the till, from the cash at its start to the cash counted at its end. */
+/** A user's shift at the till, from the cash at its start to the cash counted at its end. */
 export const Shift = defineRecord(
   'shift',
   'shift_id',
@@ -51,17 +51,17 @@ const Declaration = defineRecord('cash declaration', 'shift_denomination_id', {
   denomination: listOf(record({ currency_code: text, denomination: number, count: number })),
 });
 
-const ofToday = (call: Call) => search(ShiftMaster)(call).filter(({ days = [] }) => days.includes(weekday(utcNow(), zoneOf(call))));
+const todaysShifts = (call: Call) => search(ShiftMaster)(call).filter(({ days = [] }) => days.includes(weekday(utcNow(), zoneOf(call))));
 const isOpen = ({ shift_end_timestamp }: Shift) => !shift_end_timestamp;
 const shiftView = (shift: Shift) => ({ ...shift, active_shift: isOpen(shift) });
 const openShift = (call: Call, user_id: number | undefined) =>
   call.store.all(Shift, { garage_id: call.garage_ids[0], user_id }).find(isOpen);
 
 const supervises = ({ user }: Call) => hasRole(user, OWNER, 'SHIFT_SUPERVISOR');
-/** People see, open and close their own shifts; who supervises them may see and correct any. */
+/** Whether the user may see and change a shift: their own, or any as a supervisor. */
 const mayReach = (call: Call, { user_id }: Pick<Shift, 'user_id'>) => user_id === call.user.user_id || supervises(call);
-function checkOwn(call: Call, one: Pick<Shift, 'user_id'>): void {
-  if (!mayReach(call, one)) throw new Refusal(ACCESS_DENIED);
+function checkOwn(call: Call, shift: Pick<Shift, 'user_id'>): void {
+  if (!mayReach(call, shift)) throw new Refusal(ACCESS_DENIED);
 }
 
 export function startShift(call: Call) {
@@ -70,8 +70,8 @@ export function startShift(call: Call) {
   if (openShift(call, input.user_id)) throw new Refusal('This shift has already been started');
   const timeOf = (time: string) => utcToLocal(time, zoneOf(call)).slice(11);
   const [now, soon] = [timeOf(utcNow()), timeOf(later(utcNow(), 0.25))];
-  const shifts = ofToday(call);
-  // most people come a few minutes early
+  const shifts = todaysShifts(call);
+  // most users start their shift a few minutes early
   const next = shifts.find(({ start_time = '' }) => now < start_time && start_time <= soon);
   const running = shifts.find(({ start_time = '', end_time = '' }) => start_time <= now && now < end_time);
   const { shift_name: shift_master_name } = next ?? running ?? {};
@@ -80,7 +80,7 @@ export function startShift(call: Call) {
 
 const declared = (call: Call, shift_id: number) => call.store.all(Declaration, { shift_id })[0];
 
-/** The address of a page with what was counted. */
+/** Creates a document with the counted cash and returns its link. */
 function summary(call: Call, shift: Shift): string {
   const { total_amount, declarations = [] } = declared(call, shift.shift_id) ?? {};
   const [from, to] = [shift.shift_start_timestamp!, shift.shift_end_timestamp ?? utcNow()].map((time) =>
@@ -92,7 +92,7 @@ function summary(call: Call, shift: Shift): string {
     `${shift.user_name}: ${from} - ${to}`,
     `${t('Cash at the start')}: ${formatAmount(shift.initial_cash_amount ?? 0)}`,
     `${t('Cash counted')}: ${formatAmount(total_amount ?? 0)}`,
-    ...declarations.map(({ method, amount: taken }) => `${codesIn(language, method)}: ${formatAmount(taken)}`),
+    ...declarations.map(({ method, amount: counted }) => `${codesIn(language, method)}: ${formatAmount(counted)}`),
   ];
   return keepDocument(call, `shift-${shift.shift_id}`, `${t('Shift')} ${shift.shift_id}`, lines);
 }
@@ -104,7 +104,7 @@ export function endShift(call: Call) {
   return shiftView(change(call, Shift, shift, { shift_end_timestamp: utcNow(), pdf_link: summary(call, shift) }));
 }
 
-/** After its end a shift is corrected by who supervises, and its summary with it. */
+/** Stores counted cash. After the end of the shift only a supervisor may do so, and the summary is created again. */
 function count(call: Call, shift_id: number | undefined, store: (shift: Shift) => unknown) {
   const shift = find(call, Shift, shift_id);
   if (isOpen(shift)) checkOwn(call, shift);
@@ -141,7 +141,7 @@ export const shifts: Requests = {
   'GET oms/master/shift': list(search(ShiftMaster)),
   'POST oms/master/shift': creates(ShiftMaster),
   'PUT oms/master/shift/:id': changes(ShiftMaster),
-  'GET oms/master/shift/today': list(ofToday),
+  'GET oms/master/shift/today': list(todaysShifts),
   'GET oms/shift/module': (call) => {
     const open = openShift(call, Number(call.query['userId']));
     return open ? shiftView(open) : {};

@@ -14,11 +14,11 @@ const pass = (minutes: number) => vi.setSystemTime(Date.now() + minutes * 60_000
 const startClock = () => vi.useFakeTimers({ toFake: ['Date'] });
 afterEach(() => vi.useRealTimers());
 
-test('after five wrong codes a number waits, whatever is asked for meanwhile', async () => {
+test('after five wrong codes a phone number is blocked for ten minutes, even if new codes are requested', async () => {
   startClock();
   await request();
   for (let time = 0; time < 3; time++) expect((await enter('000000')).status).toBe(401);
-  // with a new code, the wrong ones before it still count
+  // previous wrong attempts still count for a new code
   await request();
   for (let time = 0; time < 2; time++) expect((await enter('000000')).status).toBe(401);
   expect(await enter(await latest())).toMatchObject(WAITS);
@@ -28,7 +28,7 @@ test('after five wrong codes a number waits, whatever is asked for meanwhile', a
   expect((await enter(await latest())).status).toBe(200);
 });
 
-test('a code holds for ten minutes, or until the next one', async () => {
+test('a code is valid for ten minutes, or until the next one is requested', async () => {
   startClock();
   await request();
   const first = await latest();
@@ -38,7 +38,7 @@ test('a code holds for ten minutes, or until the next one', async () => {
   expect((await enter(await latest())).status).toBe(401);
 });
 
-test('a code by mail goes to one plain address, once a minute, whoever asks', async () => {
+test('a code is only mailed to a single address, and at most once a minute', async () => {
   startClock();
   const byMail = async (email: string, mobile_number = '9000000041') => {
     const query = new URLSearchParams({ mobile_number, country_phone_code: '91', email });
@@ -50,26 +50,26 @@ test('a code by mail goes to one plain address, once a minute, whoever asks', as
   const code = await latest();
   pass(0.5);
   expect([await byMail('A@b.example ', '9000000042'), await byMail('c@d.example', '9000000042')]).toEqual([400, 200]);
-  // whoever asked too early waits no longer for that, and the code that was sent still holds
+  // a refused request doesn't extend the wait, and the code that was sent remains valid
   expect(await byMail('a@b.example')).toBe(400);
   expect((await ask('POST auth/g/otp/9000000041', { country_phone_code: '91', otp: code }, headers)).status).toBe(200);
   pass(0.6);
   expect(await byMail('a@b.example', '9000000042')).toBe(200);
 });
 
-test('a code is made for a phone number only', async () => {
+test('a code is only created for a valid phone number', async () => {
   for (const changes of [{ mobile_number: '' }, { mobile_number: '9'.repeat(30) }, { country_phone_code: '9'.repeat(30) }])
     expect((await ask('POST auth/g/otp', { ...phone, ...changes }, headers)).status, JSON.stringify(changes)).toBe(400);
 });
 
-test('codes never reach the lists of a garage', async () => {
+test("codes never appear in a garage's message history", async () => {
   const suresh = await signIn('suresh', 'guesses');
   await ask('POST auth/g/otp', { ...phone, garage_id: 1 }, { ...headers, 'x-garage-id': '1' });
   const { body } = await ask('GET notification/notification_history/v3?garage_id=1&page_size=999', undefined, suresh.headers);
   expect(JSON.stringify(body)).not.toContain(await latest());
 });
 
-test('a device that lies unused for a month has to sign in again', async () => {
+test('after a month without requests, the user has to sign in again', async () => {
   startClock();
   const anita = await signIn('anita', 'guesses');
   const work = async () => (await ask('GET oms/tags/all?garage_id=1', undefined, anita.headers)).status;

@@ -9,7 +9,7 @@ import type { Store } from './engine/store';
 import { later, utcNow } from './engine/times';
 import { send } from './mail';
 
-/** The latest code of a number. The number waits when it was missed too often. */
+/** The latest code for a phone number. After too many wrong codes, the number is blocked until `waits_till`. */
 const OneTimeCode = defineRecord(
   'one-time code',
   'code_id',
@@ -19,7 +19,7 @@ const OneTimeCode = defineRecord(
 type OneTimeCode = RecordOf<typeof OneTimeCode>;
 const WAIT_MINUTES = 10;
 const MAX_MISSES = 5;
-/** Signs of a phone number with its country's code. */
+/** The maximum length of a phone number including its country code. */
 const LONGEST_PHONE = 20;
 const soon = () => later(utcNow(), WAIT_MINUTES / 60);
 const isPast = (time = '') => time < utcNow();
@@ -27,11 +27,11 @@ const isPast = (time = '') => time < utcNow();
 const numberOf = (mobile: unknown, phoneCode: unknown) => `${phoneDigits(phoneCode)} ${phoneDigits(mobile)}`;
 export const phoneOf = ({ mobile_number, country_phone_code }: GarageUser) => numberOf(mobile_number, country_phone_code);
 
-/** The account of a number, with or without zeros in front. */
+/** Finds the account of a phone number, ignoring leading zeros. */
 export const byPhone = ({ store }: Call, mobile: unknown, phoneCode: unknown): GarageUser | undefined =>
   store.all(GarageUser).find((user) => phoneOf(user) === numberOf(mobile, phoneCode));
 
-/** Where registration is closed, only people who work in a garage may sign in or open another garage. */
+/** Refuses unknown users if registration is closed. Users who work in a garage may still sign in and register another garage. */
 export function checkRegistration({ isRegistrationClosed }: Call, user: GarageUser | undefined): void {
   if (isRegistrationClosed && !(user && atPresent(user).garages?.length))
     throw new Refusal("No garage here has added this number, and new garages can't be registered.");
@@ -43,10 +43,10 @@ function codeOf({ store }: Call, phone: string): OneTimeCode | undefined {
   return existing;
 }
 
-/** A new code for a number; the former one no longer holds, but what was missed still counts. */
+/** Creates a code for a phone number and replaces the previous one. Wrong attempts still count. */
 function newCode(call: Call, mobile: unknown, phoneCode: unknown): string {
   const phone = numberOf(mobile, phoneCode);
-  // anybody can ask for a code, and what they send as a number is stored
+  // limited, because this request needs no sign-in and its phone number is stored
   if (!phoneDigits(mobile) || phone.length > LONGEST_PHONE) throw new Refusal('Please enter mobile number to generate verification code');
   checkRegistration(call, byPhone(call, mobile, phoneCode));
   const existing = codeOf(call, phone) ?? call.store.add(OneTimeCode, { phone });
@@ -63,16 +63,16 @@ function requestCode(call: Call) {
   return !byPhone(call, mobile_number, country_phone_code);
 }
 
-/** Until when addresses that just got a code get no other: anybody can ask for a mail to anybody here. */
+/** By email address, until when it gets no other code. Without this, anybody could send a flood of mails to an address. */
 const mailPauses = new WeakMap<Store, Map<string, string>>();
 
 function requestCodeByMail(call: Call) {
   const { mobile_number, country_phone_code, email = '' } = call.query;
   const user = byPhone(call, mobile_number, country_phone_code);
   const to = email.trim().toLowerCase();
-  // between quotes there is room for whole lists of addresses
+  // a quoted part could contain a list of addresses
   if (!validateEmail(to) || to.includes('"')) throw new Refusal('Please enter a valid email address');
-  // else anybody could have the code of any account sent to an address of their own
+  // otherwise anybody could have the code of another user's account sent to their own address
   if (user && user.email?.toLowerCase() !== to) throw new Refusal('This is not the email address of this account');
   const pauses = new Map([...(mailPauses.get(call.store) ?? [])].filter(([, end]) => !isPast(end)));
   if (pauses.has(to)) throw new Refusal('A code went to this address just now. Please wait a minute before you ask for another.');
@@ -80,15 +80,15 @@ function requestCodeByMail(call: Call) {
   mailPauses.set(call.store, pauses.set(to, later(utcNow(), 1 / 60)));
 }
 
-/** Signs a person's devices out, but not the one that asks for it. A code on its way may have gone to somebody else: it no longer holds. */
-export function shutOut({ store, token }: Call, user: GarageUser, ended: string): void {
+/** Signs out a user's other devices. Also revokes a code that was sent already, because somebody else may have received it. */
+export function signOutDevices({ store, token }: Call, user: GarageUser, ended: string): void {
   for (const session of store.all(Session, { user_id: user.user_id }))
     if (session.token !== token && !session.ended) store.save(Session, { ...session, ended });
   for (const oneTimeCode of store.all(OneTimeCode, { phone: phoneOf(user) })) store.save(OneTimeCode, { ...oneTimeCode, code: undefined });
 }
 
-/** Counts a wrong code; with the last one allowed the code itself is lost. */
-function miss({ store }: Call, existing: OneTimeCode): void {
+/** Counts a wrong code. After the last allowed attempt, the code is revoked. */
+function countMiss({ store }: Call, existing: OneTimeCode): void {
   const misses = (existing.misses ?? 0) + 1;
   store.save(OneTimeCode, misses < MAX_MISSES ? { ...existing, misses } : { ...existing, misses: 0, code: undefined, waits_till: soon() });
 }
@@ -99,7 +99,7 @@ function signIn(call: Call) {
   const { otp, country_phone_code } = (call.body ?? {}) as Record<string, unknown>;
   const code = codeOf(call, numberOf(mobile_number, country_phone_code));
   if (!code?.code || isPast(code.valid_till) || code.code !== String(otp).trim()) {
-    if (code) miss(call, code);
+    if (code) countMiss(call, code);
     return new Refusal('OTP not matched', 401);
   }
   const existing = byPhone(call, mobile_number, country_phone_code);

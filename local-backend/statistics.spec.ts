@@ -11,8 +11,8 @@ const kinds = { income_statistics: true, expense_statistics: true, order_counts:
 const stats = (garage_ids: string[]) =>
   send<Record<string, Figures>>('POST analytics/stats', { ...kinds, garage_ids, date_from: from, date_to: to });
 
-test('accounts, home page and stock show the figures of the dashboard', async () => {
-  // one expense is paid too much, which pays for no other, and one is cancelled
+test('the accounts, the home page and the stock show the same totals as the dashboard', async () => {
+  // one expense is overpaid, which must not reduce what is due for others, and one is cancelled
   const spend = (amount: number) =>
     send('POST oms/expense', { garage_id: 1, amount, paid_amount: amount, expense_date: '2026-01-05T10:00:00' });
   const { expense_id } = await spend(100);
@@ -30,17 +30,17 @@ test('accounts, home page and stock show the figures of the dashboard', async ()
 
   const counts = await send<{ order_status: string; count: number }[]>('GET oms/order/count?garage_id=1');
   const count = (...statuses: string[]) =>
-    counts.filter(({ order_status }) => statuses.includes(order_status)).reduce((sum, one) => sum + one.count, 0);
+    counts.filter(({ order_status }) => statuses.includes(order_status)).reduce((sum, entry) => sum + entry.count, 0);
   expect(order_statistics).toEqual({
     open_orders: count('CREATED', 'IN_PROGRESS', 'VEHICLE_READY'),
     payment_due_orders: count('PAYMENT_DUE'),
     completed_orders: count('PAYMENT_DONE', 'COMPLETED'),
-    total_orders: counts.reduce((sum, one) => sum + one.count, 0) - count('CANCELLED'),
+    total_orders: counts.reduce((sum, entry) => sum + entry.count, 0) - count('CANCELLED'),
   });
   expect(stock_statistics).toMatchObject({ total_stock_value: (await send('GET oms/stock/summary?garage_id=1'))['total_stock_value'] });
 });
 
-test('a day begins and ends where the garage is', async () => {
+test("days begin and end in the garage's time zone", async () => {
   const times = { '2019-03-04T18:29:59': 0.1, '2019-03-04T18:30:00': 0.2, '2019-03-05T18:29:59': 0.4, '2019-03-05T18:30:00': 0.8 };
   for (const [expense_date, amount] of Object.entries(times)) await send('POST oms/expense', { garage_id: 1, amount, expense_date });
   const day = { date_from: '2019-03-04T18:30:00', date_to: '2019-03-05T18:29:59', garage_ids: ['1'] };
@@ -57,7 +57,7 @@ test.each([
   ['nandini', 'who owns a branch', 400],
   ['suresh', 'a technician of the head office', 400],
   ['abdullah', 'a stranger', 400],
-] as const)('%s, %s, asks for the figures of all branches: %i', async (who, _, status) => {
+] as const)('%s, %s, requests the statistics of all branches: status %i', async (who, _, status) => {
   const requested = { ...kinds, garage_ids: ['2', '4', '1'] };
   expect((await ask('POST analytics/stats', requested, (await signIn(who)).headers)).status).toBe(status);
 });

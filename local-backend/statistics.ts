@@ -1,7 +1,7 @@
 import { round } from '#rules/money/rounding';
 import type { Rule } from './engine/answers';
 import { zoneOf, type Call } from './engine/call';
-import { indexEntries, lookThrough } from './engine/search';
+import { indexEntries, addToIndex } from './engine/search';
 import { asText, flags, ignored, read, text, times, type Audited, type RecordType } from './engine/records';
 import { utcToLocal } from './engine/times';
 import { incomeSum } from './incomes';
@@ -18,26 +18,26 @@ interface Period {
   date_from?: string;
   date_to?: string;
 }
-/** What a garage has in a period; without one, all of it. `members`: those that are added up. */
-function within<T extends Audited>(recordType: RecordType<T>, time: keyof T & string, ...members: (keyof T & string)[]) {
-  lookThrough(recordType, time, ...members);
+/** Finds a garage's records in a period, or all of them if the request has none. `members` are those that the statistics need. */
+function inPeriod<T extends Audited>(recordType: RecordType<T>, time: keyof T & string, ...members: (keyof T & string)[]) {
+  addToIndex(recordType, time, ...members);
   return (call: Call, { date_from = '', date_to = '9' }: Period) => {
-    const isIn = (one: T) => asText(one[time]) >= date_from && asText(one[time]) <= date_to;
+    const isIn = (row: T) => asText(row[time]) >= date_from && asText(row[time]) <= date_to;
     return (garage_id: number) => [...indexEntries({ ...call, garage_ids: [garage_id] }, recordType, isIn)];
   };
 }
 
-const paid = within(Payment, 'transaction_date', 'amount', 'payment_channel');
-const bought = within(Expense, 'expense_date', 'amount', 'paid_amount', 'is_deleted');
+const paid = inPeriod(Payment, 'transaction_date', 'amount', 'payment_channel');
+const bought = inPeriod(Expense, 'expense_date', 'amount', 'paid_amount', 'is_deleted');
 const spent = (call: Call, period: Period) => (id: number) => bought(call, period)(id).filter(({ is_deleted }) => !is_deleted);
-const sentBack = within(CreditNote, 'created_at', 'total_amount');
-const opened = within(Order, 'created_at', 'order_status');
+const sentBack = inPeriod(CreditNote, 'created_at', 'total_amount');
+const opened = inPeriod(Order, 'created_at', 'order_status');
 const ordered = (call: Call, period: Period) => (id: number) =>
   opened(call, period)(id).filter(({ order_status }) => order_status !== 'CANCELLED');
-const moved = within(Movement, 'created_at', 'quantity', 'part_id');
-const sent = within(Message, 'created_at', 'channel');
+const moved = inPeriod(Movement, 'created_at', 'quantity', 'part_id');
+const sent = inPeriod(Message, 'created_at', 'channel');
 
-/** The figures of several garages together. */
+/** Totals of all requested garages together. */
 export const stats: Rule = (call) => {
   const switches = flags('income_statistics expense_statistics order_counts notification_statistics notification_usage stock_statistics');
   const requested = read({ ...times('date_from date_to'), ...switches, ...ignored('garage_ids appointment_counts') }, call.body);
@@ -82,7 +82,7 @@ export const stats: Rule = (call) => {
   };
 };
 
-/** One figure for each garage and each day or month: sorted by time, then by garage, and the other way round. */
+/** One value for each garage and each day or month, grouped both ways: by period and garage, and by garage and period. */
 function series<T extends object, F>(
   call: Call,
   rows: (id: number) => T[],

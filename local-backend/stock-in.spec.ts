@@ -28,11 +28,11 @@ const delivery = (purchase_quantity: number, more = {}) => ({
   ...more,
 });
 
-test('a delivery counts once, its correction by the difference, its return takes out what came in', async () => {
+test('a delivery, its correction and a return to the vendor change the stock by the right quantity', async () => {
   const [row] = (await send<{ stock_purchase_id: number; purchase_order_id: number }[]>('POST oms/stock_purchase/v1', delivery(3))).body;
   const { stock_purchase_id, purchase_order_id } = row!;
   expect([await stock(), await due()]).toEqual([3, 404]);
-  // a selling price that nobody typed doesn't empty the part's
+  // an empty selling price doesn't overwrite the part's
   expect((await send(`GET oms/part/all?garage_id=1&part_ids=${part_id}`)).body).toMatchObject([{ mrp: 150, purchase_price: 118 }]);
 
   const stored = (await send<{ expenses: { expense_id: number }[] }>(`GET oms/stock_purchase/${purchase_order_id}`)).body;
@@ -59,8 +59,8 @@ test('a delivery counts once, its correction by the difference, its return takes
   expect(garage_vendors).toMatchObject([{ credit_amount: 472 }]);
 });
 
-/** A new part in orders, and what its history says: each movement, the latest first. */
-async function fitted(part_name: string) {
+/** Creates a part and functions for orders that use it and for its stock history, latest first. */
+async function partInOrders(part_name: string) {
   const { part_id } = (await send<{ part_id: number }>('POST oms/part', { part_name })).body;
   const [{ customer_id } = {}] = (await send<{ orders: { customer_id?: number }[] }>('GET oms/order/search/v3?garage_id=1')).body.orders;
   const order = (quantity: number) => ({
@@ -68,7 +68,7 @@ async function fitted(part_name: string) {
     customer_id,
     parts_break_up: [{ part_id, part_name, quantity, unit_price: 90 }],
   });
-  const fit = async (quantity: number, bill?: object) => {
+  const createOrder = async (quantity: number, bill?: object) => {
     const { order_id } = (await send<{ order_id: number }>('POST oms/order/order', order(quantity))).body;
     if (bill) await send('POST oms/invoice', { order_id, total: 90 * quantity, ...bill });
     return order_id;
@@ -84,65 +84,65 @@ async function fitted(part_name: string) {
       .body;
   };
   const addToInventory = (running_stock: number) => send('POST oms/stock', { part_id, running_stock, alert_threshold: 1 });
-  return { fit, history, statuses, deliver, order, addToInventory };
+  return { fit: createOrder, history, statuses, deliver, order, addToInventory };
 }
 const LAST_DAY = { invoice_date: '2026-03-04T04:50:30' };
 const SAME_DAY = { invoice_date: '2026-03-05T04:00:00' };
 
-test('the first delivery of a part leaves what orders have of it already, those that were billed before it was bought aside', async () => {
-  const { fit, history, deliver } = await fitted('Battery');
-  await fit(1, LAST_DAY);
-  await fit(1, SAME_DAY);
-  const inWork = await fit(1);
+test('the first delivery of a part is reduced by what orders have used already, except those billed before the purchase', async () => {
+  const { fit: createOrder, history, deliver } = await partInOrders('Battery');
+  await createOrder(1, LAST_DAY);
+  await createOrder(1, SAME_DAY);
+  const inWork = await createOrder(1);
   await deliver(4);
   expect(await history()).toEqual([4, -1, -1]);
   await send(`PUT oms/order/${inWork}`, { status: 'CANCELLED' });
   expect(await history()).toEqual([1, 4, -1, -1]);
 });
 
-test('a bill from before the first delivery gives back only what was booked off for it, and takes nothing when it is opened again', async () => {
-  const { fit, history, deliver, order } = await fitted('Clutch cable');
-  const [older, corrected, sameDay] = [await fit(2.5, LAST_DAY), await fit(1, LAST_DAY), await fit(1, SAME_DAY)];
+test('voiding a bill from before the first delivery only returns what was booked off for it, and reopening it takes nothing', async () => {
+  const { fit: createOrder, history, deliver, order } = await partInOrders('Clutch cable');
+  const [older, corrected, sameDay] = [await createOrder(2.5, LAST_DAY), await createOrder(1, LAST_DAY), await createOrder(1, SAME_DAY)];
   const makeVoid = (order_id: number) => send(`GET oms/invoice/void?order_id=${order_id}&cancel_reason=Mistake`);
   const openAgain = (order_id: number) => send(`PUT oms/order/${order_id}`, { status: 'IN_PROGRESS' });
-  const voidBefore = await fit(0.5, LAST_DAY);
+  const voidBefore = await createOrder(0.5, LAST_DAY);
   await makeVoid(voidBefore);
   await deliver(10);
   expect(await history()).toEqual([10, -1]);
   await makeVoid(older);
   await openAgain(older);
   expect(await history()).toEqual([10, -1]);
-  // nothing of it was fitted when the delivery came
+  // no piece was used when the delivery arrived
   await openAgain(voidBefore);
   expect(await history()).toEqual([-0.5, 10, -1]);
 
-  // two more were fitted since
+  // two more were used since
   await send(`PUT oms/order/${corrected}`, order(3));
   await makeVoid(corrected);
   await makeVoid(sameDay);
   expect(await history()).toEqual([1, 2, -2, -0.5, 10, -1]);
 });
 
-test('a delivery that is taken out leaves what orders have of its part to be delivered, so that the next one counts right', async () => {
-  const { fit, history, deliver } = await fitted('Wiper');
-  await fit(1);
+test("removing a part from its first delivery doesn't return what orders have used, so the next delivery is counted correctly", async () => {
+  const { fit: createOrder, history, deliver } = await partInOrders('Wiper');
+  await createOrder(1);
   const [{ purchase_order_id } = {}] = await deliver(4);
-  // the delivery was of another part
+  // the delivery contained another part
   await send('PUT oms/stock_purchase/v1', delivery(4, { purchase_order_id }));
   expect(await history()).toEqual([-4, 4, -1]);
   await deliver(4);
   expect(await history()).toEqual([4, -4, 4, -1]);
 });
 
-test('a part that was added to the inventory with 0 is booked off for orders once, as a part without an entry is', async () => {
-  const { fit, history, deliver, order, addToInventory } = await fitted('Brake shoes');
-  const [kept, cancelled, billed] = [await fit(1), await fit(0.5), await fit(2)];
-  await fit(3, LAST_DAY);
+test('a part that was added to the inventory with 0 is booked off for orders only once, when it is delivered', async () => {
+  const { fit: createOrder, history, deliver, order, addToInventory } = await partInOrders('Brake shoes');
+  const [kept, cancelled, billed] = [await createOrder(1), await createOrder(0.5), await createOrder(2)];
+  await createOrder(3, LAST_DAY);
   await addToInventory(0);
   const cancel = (order_id: number) => send(`PUT oms/order/${order_id}`, { status: 'CANCELLED' });
   await cancel(cancelled);
   expect(await history()).toEqual([]);
-  // of three pieces, the last is booked off at once
+  // of three pieces, only the last one is booked off
   await send(`PUT oms/order/${billed}`, order(3));
   await send('POST oms/invoice', { order_id: billed, total: 270, ...SAME_DAY });
   expect(await history()).toEqual([-1]);
@@ -154,20 +154,20 @@ test('a part that was added to the inventory with 0 is booked off for orders onc
   expect(await history()).toEqual([3, 1, 8, -2, -1, -1]);
 });
 
-test('a stock that was counted when the part was added to the inventory stays as counted', async () => {
-  const { fit, history, statuses, deliver, addToInventory } = await fitted('Brake cable');
-  const older = await fit(1);
+test("a counted stock isn't reduced by orders from before the part was added to the inventory", async () => {
+  const { fit: createOrder, history, statuses, deliver, addToInventory } = await partInOrders('Brake cable');
+  const older = await createOrder(1);
   await addToInventory(2.5);
   await deliver(4);
   expect(await history()).toEqual([4, 2.5]);
-  const later = await fit(3);
+  const later = await createOrder(3);
   for (const order_id of [older, later]) await send(`PUT oms/order/${order_id}`, { status: 'CANCELLED' });
   expect(await history()).toEqual([3, 1, -3, 4, 2.5]);
-  // movements with the status "CANCELLED" are shown as out and in again, which is true only of the later order
+  // clients show movements with the status "CANCELLED" as out and in again, which is only true for the later order
   expect(await statuses()).toEqual(['CANCELLED', undefined, 'CANCELLED', undefined, undefined]);
 });
 
-test('an order is decided on once and stocked in once', async () => {
+test('a purchase order can only be approved or rejected once, and stocked in once', async () => {
   const items = [{ part_id, part_name: 'Tow bar', quantity: '5', purchase_price: 118 }];
   const { purchase_order_id } = (
     await send<{ purchase_order_id: number }>('POST oms/purchase_order?is_notification_required=false', {
@@ -187,15 +187,15 @@ test('an order is decided on once and stocked in once', async () => {
   expect(await stock()).toBe(before + 5);
 });
 
-test('a correction made of an old picture is refused', async () => {
+test('a correction is refused if the delivery has changed since it was opened', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-05T10:00:00Z') });
   const [row] = (await send<{ purchase_order_id: number }[]>('POST oms/stock_purchase/v1', delivery(2))).body;
   const { purchase_order_id } = row!;
-  const picture = async () => {
+  const version = async () => {
     const { updated_at } = (await send<{ updated_at: string }>(`GET oms/purchase_order/${purchase_order_id}`)).body;
     return { updated_at };
   };
-  const [previous, before] = [await picture(), await stock()];
+  const [previous, before] = [await version(), await stock()];
   const correct = async (purchase_quantity: number, more: object) => {
     vi.advanceTimersByTime(1000);
     const purchase_items = [{ ...row, purchase_quantity }];
@@ -204,22 +204,22 @@ test('a correction made of an old picture is refused', async () => {
   expect(await correct(5, previous)).toBe(200);
   expect(await correct(2, previous)).toBe(412);
   expect(await stock()).toBe(before! + 3);
-  expect(await correct(2, await picture())).toBe(200);
+  expect(await correct(2, await version())).toBe(200);
 
-  const unpaid = await picture();
+  const unpaid = await version();
   vi.advanceTimersByTime(1000);
   const bought = `GET oms/expense/v3?garage_id=1&purchase_order_id=${purchase_order_id}&part_purchase=true`;
   const [{ expense_id }] = (await send<{ expenses: [{ expense_id: number }] }>(bought)).body.expenses;
   await ask('POST oms/outgoing_payment/v2', [{ expense_id, amount: 1, payment_channel: 'CASH' }], headers);
   expect(await correct(1, unpaid)).toBe(412);
-  const unchecked = await picture();
+  const unchecked = await version();
   vi.advanceTimersByTime(1000);
   await send(`PUT oms/expense/${expense_id}`, { comment: 'Checked' });
   expect(await correct(1, unchecked)).toBe(412);
   vi.useRealTimers();
 });
 
-test('a correction leaves alone what was written on the expenses since, and the invoice has one number on both pages', async () => {
+test('a correction keeps later changes to the expenses, and the invoice number is the same on both pages', async () => {
   const input = delivery(2, { payment_reference_number: 'A/1', comments: 'In the yard' });
   const [row] = (await send<{ purchase_order_id: number; stock_purchase_id: number }[]>('POST oms/stock_purchase/v1', input)).body;
   const { purchase_order_id, stock_purchase_id } = row!;
@@ -243,7 +243,7 @@ test('a correction leaves alone what was written on the expenses since, and the 
   expect(await all()).toEqual(expect.arrayContaining([expect.objectContaining({ ...written, amount: 50 })]));
 });
 
-test('bought without tax, a part keeps its own and costs that much more; an expense loses its tax with the purchase', async () => {
+test('a part that was bought without tax keeps its tax category, which is added to its price; an expense can lose its tax', async () => {
   const taxes = (await send<{ tax_category_id: number; total_value: number }[]>('GET oms/tax_category?garage_id=1&all=false')).body;
   const { tax_category_id } = taxes.find(({ total_value }) => total_value === 18)!;
   const filter = { part_name: 'Cabin filter', purchase_price: 59, purchase_tax_category_id: tax_category_id };
@@ -265,7 +265,7 @@ test('bought without tax, a part keeps its own and costs that much more; an expe
   expect(await expenses()).toMatchObject([{ amount: 100, tax_amount: 0 }]);
 });
 
-test('a delivery is printed with the sums of its form', async () => {
+test('the document of a delivery shows the same totals as its form', async () => {
   const print = async (expenses: object[]) => {
     const line = { part_id, purchase_quantity: 1, purchase_price: 33.3333 };
     const input = delivery(1, { purchase_items: [line, line, line], payment_amount: 99.99 + 50 * expenses.length, expenses });
@@ -278,7 +278,7 @@ test('a delivery is printed with the sums of its form', async () => {
   expect(await print([{ expense_head: 'FREIGHT', amount: 50 }])).toEqual(['Other costs 50.00', 'Total 149.99']);
 });
 
-test('a delivery is mailed to the user each time it is saved with the switch on', async () => {
+test('a delivery is mailed to the user each time it is saved, if the form says so', async () => {
   const reports = async () => {
     const outbox = (await ask<{ type?: string; to: string; data: string }[]>('GET _test/outbox', undefined, headers)).body;
     return outbox.filter(({ type }) => type === 'STOCK_IN');
@@ -302,7 +302,7 @@ test('a delivery is mailed to the user each time it is saved with the switch on'
   expect(await Promise.all(totals)).toEqual([4, 3, 2].map((count) => `Tow bar ${count} 118.00 ${count * 118}.00`));
 });
 
-test('a credit note says which bill of the vendor it is about, and the tax in it', async () => {
+test("a credit note shows the number of the vendor's bill and the included tax", async () => {
   const bought = delivery(2, { payment_reference_number: 'WH-4711' });
   const [{ purchase_order_id }] = (await send<[{ purchase_order_id: number }]>('POST oms/stock_purchase/v1', bought)).body;
   const item = { part_id, part_name: 'Tow bar', purchase_quantity: 1, purchase_price: 118, total_amount_return: 118, total_tax: 18 };
@@ -312,15 +312,15 @@ test('a credit note says which bill of the vendor it is about, and the tax in it
   expect(lines).toEqual(expect.arrayContaining(['WH-4711', 'Tax included 18.00']));
 });
 
-test('the average price weighs what was in stock with what came, and is reckoned anew when the latest delivery is corrected', async () => {
+test('the average price is weighted by stock and delivery, and calculated again when the latest delivery is corrected', async () => {
   const taxes = (await send<{ tax_category_id: number; total_value: number }[]>('GET oms/tax_category?garage_id=1&all=false')).body;
   const { tax_category_id: purchase_tax_category_id } = taxes.find(({ total_value }) => total_value === 18)!;
   const pad = { part_name: 'Brake pad', purchase_price: 100, purchase_tax_category_id };
   const { part_id } = (await send<{ part_id: number }>('POST oms/part', pad)).body;
   const { stock_master_id } = (await send<{ stock_master_id: number }>('POST oms/stock', { part_id, running_stock: 2 })).body;
   const prices = async () => {
-    const [one] = (await send<Record<string, number>[]>(`GET oms/part/all?garage_id=1&part_ids=${part_id}`)).body;
-    return [one!['purchase_price'], one!['average_purchase_price']];
+    const [part] = (await send<Record<string, number>[]>(`GET oms/part/all?garage_id=1&part_ids=${part_id}`)).body;
+    return [part!['purchase_price'], part!['average_purchase_price']];
   };
   const lines = (...costs: [quantity: number, price: number, isTaxed?: boolean][]) =>
     costs.map(([purchase_quantity, purchase_price, isTaxed = true]) => ({
@@ -346,7 +346,7 @@ test('the average price weighs what was in stock with what came, and is reckoned
   await correct(first, lines([4, 115]));
   expect(await prices()).toEqual([115, 110]);
 
-  // on two lines, and without tax for once: 8.4831 is what 10.01 leaves
+  // on two lines, and this time without tax: 8.4831 is 10.01 without tax
   await send(`PUT oms/stock/${stock_master_id}`, { running_stock: 3, purchase_price: 10.01 });
   const second = await deliver(lines([1, 8.4831, false], [2, 8.4831, false]));
   expect(await prices()).toEqual([10.01, 60.005]);
@@ -355,7 +355,7 @@ test('the average price weighs what was in stock with what came, and is reckoned
   await correct(second, lines([1, 110], [2, 200]));
   expect(await prices()).toEqual([200, 140]);
 
-  // more was sold than there was
+  // more was sold than was in stock
   await send(`PUT oms/stock/${stock_master_id}`, { running_stock: -2 });
   const [third] = await deliver(lines([3, 80]));
   expect(await prices()).toEqual([80, 80]);
@@ -364,7 +364,7 @@ test('the average price weighs what was in stock with what came, and is reckoned
   expect((await prices())[1]).toBe(140);
 });
 
-test('a delivery changes of its part what was typed, and leaves what others have stored since', async () => {
+test('a delivery only changes prices of its part that the user typed, and keeps later changes by colleagues', async () => {
   const taxes = (await send<{ tax_category_id: number; total_value: number }[]>('GET oms/tax_category?garage_id=1&all=false')).body;
   const [five, eighteen] = [5, 18].map((rate) => taxes.find(({ total_value }) => total_value === rate)!.tax_category_id);
   const then = { mrp: 380, purchase_price: 300, tax_category_id: five, purchase_tax_category_id: five };
@@ -379,7 +379,7 @@ test('a delivery changes of its part what was typed, and leaves what others have
     purchase_order_id: number;
   }
   const line = { part_id, purchase_quantity: 2, purchase_price: 300, purchase_tax_category_id: five };
-  /** What a form shows of these prices, and says that it began with. */
+  /** What a form shows of these prices, and sends as the values that it began with. */
   const sold = ({ mrp, tax_category_id }: typeof now) => ({
     mrp_per_quantity: mrp,
     mrp_per_quantity_original: mrp,
@@ -402,7 +402,7 @@ test('a delivery changes of its part what was typed, and leaves what others have
     return (await send<Row[]>('PUT oms/stock_purchase/v1', delivery(1, { purchase_order_id, purchase_items, expenses: [] }))).body;
   };
 
-  // its form was opened before the part became dearer
+  // this form was opened before the price was raised
   await price(now);
   const older = await deliver({});
   await expectPrices({ average_purchase_price: 300 });
@@ -413,14 +413,14 @@ test('a delivery changes of its part what was typed, and leaves what others have
   await price({ ...now, average_purchase_price: 333 });
   expect(await correct(rows, cheap, dear, dearest)).toMatchObject([{ mrp_per_quantity: 380 }, {}, {}]);
   await expectPrices({ average_purchase_price: 333 });
-  // typed, though the row says it already, and though the next line doesn't
+  // the user typed this price, although the row contains it already and the next line doesn't
   await correct(rows, { mrp_per_quantity: 380 }, dear, dearest);
   await expectPrices({ mrp: 380 });
-  // what is paid for an older delivery isn't what the part costs
+  // the price of an older delivery doesn't change the part's purchase price
   await correct(older, { mrp_per_quantity: 500, purchase_price: 310 });
   await expectPrices({ mrp: 500 });
 
-  // without the line that priced it the part costs what the others say, unless somebody has priced it since
+  // when the line that set the price is removed, the part gets the price of the others, unless a colleague has changed it since
   await price({ ...now, purchase_price: 330 });
   await correct(rows, cheap, dear);
   await expectPrices({ purchase_price: 320 });

@@ -25,35 +25,40 @@ import { CreditNote, PurchaseOrder, stockInBody, StockPurchase } from './records
 import { Vendor } from './records/vendors';
 import { move, stockOf } from './shelf';
 
-const readExpense = (one: unknown) => ({ ...Expense.read(one), ...read({ expense_id: number, ...ignored('status tax_amount') }, one) });
+const readExpense = (input: unknown) => ({
+  ...Expense.read(input),
+  ...read({ expense_id: number, ...ignored('status tax_amount') }, input),
+});
 const readBody = (call: Call) => read({ ...stockInBody, expenses: listOf(readExpense) }, call.body);
 type StockIn = ReturnType<typeof readBody>;
 
 export const rowsOf = ({ store }: Call, purchase_order_id: number) => store.all(StockPurchase, { purchase_order_id }).reverse();
 const expensesOf = ({ store }: Call, purchase_order_id: number) =>
   store.all(Expense, { purchase_order_id }).filter(({ is_deleted }) => !is_deleted);
-/** What a purchase cost beside its parts. */
+/** The expenses of a purchase other than its parts, such as freight. */
 const otherCosts = (call: Call, purchase_order_id: number) =>
   expensesOf(call, purchase_order_id)
     .filter(({ expense_head }) => expense_head !== PART_PURCHASE)
     .reverse();
 
-/** Puts parts on the shelf, or takes them off again when a delivery is corrected. */
-function shelve(call: Call, part_id: number, quantity: number, { vendor_id, purchase_price }: Partial<StockPurchase>): void {
+/** Adds parts to the stock. A negative quantity removes them, when a delivery is corrected. */
+function changeStock(call: Call, part_id: number, quantity: number, { vendor_id, purchase_price }: Partial<StockPurchase>): void {
   const vendor_name = vendor_id && find(call, Vendor, vendor_id).vendor_name;
   move(call, part_id, quantity, { modified_by_type: 'SYSTEM', vendor_name: vendor_name || undefined, purchase_price });
 }
 
-/** A part's price holds its purchase tax, also when it was bought without tax for once. */
+/** The purchase price of a piece. If the part's price usually includes purchase tax, but this row was bought without, the tax is added. */
 function unitPrice(call: Call, { purchase_price, purchase_tax_category_id }: Partial<StockPurchase>, details: Part): number | undefined {
-  const own = !purchase_tax_category_id && garageOf(call).is_tax_applicable && details.purchase_tax_category_id;
-  const tax = own ? call.store.get(TaxCategory, own) : undefined;
-  const isHeld = !!tax && tax.active !== false;
-  return purchase_price && isHeld ? priceWithTax(purchase_price, taxView(tax, call).total_value, details.purchase_price) : purchase_price;
+  const partTaxId = !purchase_tax_category_id && garageOf(call).is_tax_applicable && details.purchase_tax_category_id;
+  const tax = partTaxId ? call.store.get(TaxCategory, partTaxId) : undefined;
+  const isIncluded = !!tax && tax.active !== false;
+  return purchase_price && isIncluded
+    ? priceWithTax(purchase_price, taxView(tax, call).total_value, details.purchase_price)
+    : purchase_price;
 }
 
-/** What a new row finds of its part. Two rows of one delivery find the same. */
-function foundBy(call: Call, part_id: number, purchase_order_id?: number): Partial<StockPurchase> {
+/** The stock and the average price before a new row. All rows of a part in one delivery share them. */
+function stockBefore(call: Call, part_id: number, purchase_order_id?: number): Partial<StockPurchase> {
   const [latest] = call.store.all(StockPurchase, { part_id });
   if (latest && latest.purchase_order_id === purchase_order_id) {
     const { stock_before, average_before } = latest;
@@ -61,12 +66,12 @@ function foundBy(call: Call, part_id: number, purchase_order_id?: number): Parti
   }
   const { average_purchase_price, purchase_price } = find(call, Part, part_id);
   const average_before = average_purchase_price ?? purchase_price;
-  // what nobody knows the price of has no weight
+  // pieces without a known price don't affect the average
   const stock = average_before === undefined ? 0 : (stockOf(call, part_id)?.running_stock ?? 0);
   return { stock_before: Math.max(0, stock), average_before };
 }
 
-/** What a piece has cost on average, once these rows of a delivery are in. */
+/** The average purchase price of a part, including `rows` of the latest delivery. */
 function averageWith(call: Call, rows: StockPurchase[], { stock_before, average_before = 0 }: StockPurchase, details: Part) {
   if (stock_before === undefined) return details.average_purchase_price;
   const pieces = stock_before + sum(rows.map(({ purchase_quantity }) => purchase_quantity));
@@ -74,22 +79,22 @@ function averageWith(call: Call, rows: StockPurchase[], { stock_before, average_
   return pieces ? round((stock_before * average_before + cost) / pieces, 4) : average_before;
 }
 
-/** What a row says of its part. What was left empty says nothing. */
-function saidBy(call: Call, row: Partial<StockPurchase>, details: Part): Partial<Part> {
-  const said = {
+/** The prices and taxes that a row contains for its part. Empty ones are omitted. */
+function pricesIn(call: Call, row: Partial<StockPurchase>, details: Part): Partial<Part> {
+  const prices = {
     mrp: row.mrp_per_quantity || undefined,
     tax_category_id: row.tax_category_id,
     purchase_price: unitPrice(call, row, details),
     purchase_tax_category_id: row.purchase_tax_category_id,
   };
-  return Object.fromEntries(Object.entries(said).filter(([, value]) => value !== undefined));
+  return Object.fromEntries(Object.entries(prices).filter(([, value]) => value !== undefined));
 }
 
 /**
- * After a row was stored or taken out: the part sells from now on for what was typed, and costs what was typed in the last row of its latest
- * delivery. `isCounted`: the row brought another number of pieces, or at another price.
+ * Updates a part's prices after a row was stored or removed. The selling price becomes what the user typed. The purchase price only changes
+ * if the row is the last one of the part's latest delivery. `isCounted`: whether the quantity or the purchase price of the row has changed.
  */
-function reprice(call: Call, row: StockPurchase, typed: Partial<Part>, isCounted = true): void {
+function updatePrices(call: Call, row: StockPurchase, typed: Partial<Part>, isCounted = true): void {
   const { stock_purchase_id: id, purchase_order_id, part_id } = row;
   const bought = call.store.all(StockPurchase, { part_id });
   const previous = bought.find((item) => item.purchase_order_id !== purchase_order_id)?.stock_purchase_id ?? 0;
@@ -100,40 +105,40 @@ function reprice(call: Call, row: StockPurchase, typed: Partial<Part>, isCounted
   const { purchase_price: _cost, purchase_tax_category_id: _tax, ...sold } = typed;
   const prices = changedMembers(isLast ? typed : sold, details);
   const average_purchase_price = isLatest && isCounted ? averageWith(call, delivered, row, details) : details.average_purchase_price;
-  // the part's history has an entry for each change, not for each delivery
+  // an entry in the part's history for each change of price, not for each delivery
   if (Object.keys(prices).length) storeMaster(call, Part, partView, { ...prices, average_purchase_price }, details);
   else if (average_purchase_price !== details.average_purchase_price) change(call, Part, details, { average_purchase_price });
 }
 
 type Item = NonNullable<StockIn['purchase_items']>[number];
-function storeRow(call: Call, { stock_purchase_id, before, ...item }: Item, whole: Partial<StockPurchase>): StockPurchase {
+function storeRow(call: Call, { stock_purchase_id, before, ...item }: Item, shared: Partial<StockPurchase>): StockPurchase {
   const details = find(call, Part, item.part_id);
   const { purchase_quantity = 0, purchase_price = 0 } = item;
   if (purchase_quantity <= 0 || purchase_price < 0) throw new Refusal('Purchase price, and Quantity should not be empty.');
   const stored = stock_purchase_id ? find(call, StockPurchase, stock_purchase_id) : undefined;
   const read = { ...stored, ...before };
   const row = stored
-    ? change(call, StockPurchase, stored, { ...changedMembers(item, read), ...whole })
-    : add(call, StockPurchase, { ...item, ...whole, ...foundBy(call, details.part_id, whole.purchase_order_id) });
+    ? change(call, StockPurchase, stored, { ...changedMembers(item, read), ...shared })
+    : add(call, StockPurchase, { ...item, ...shared, ...stockBefore(call, details.part_id, shared.purchase_order_id) });
   const quantity = round(purchase_quantity - (stored?.purchase_quantity ?? 0), 3);
-  shelve(call, details.part_id, quantity, row);
-  const previous = saidBy(call, read, details);
-  const typed = changedMembers(saidBy(call, item, { ...details, ...previous }), previous);
-  reprice(call, row, typed, !!quantity || 'purchase_price' in typed);
+  changeStock(call, details.part_id, quantity, row);
+  const previous = pricesIn(call, read, details);
+  const typed = changedMembers(pricesIn(call, item, { ...details, ...previous }), previous);
+  updatePrices(call, row, typed, !!quantity || 'purchase_price' in typed);
   return row;
 }
 
-/** Takes a row out of a delivery. A part that still costs what it said costs what is left of the delivery says. */
-function takeOut(call: Call, row: StockPurchase): void {
-  shelve(call, row.part_id!, -(row.purchase_quantity ?? 0), row);
+/** Removes a row from a delivery. If the part still has the purchase price of this row, it gets the price of the last remaining row. */
+function removeRow(call: Call, row: StockPurchase): void {
+  changeStock(call, row.part_id!, -(row.purchase_quantity ?? 0), row);
   call.store.remove(row.stock_purchase_id);
   const details = find(call, Part, row.part_id);
   const left = rowsOf(call, row.purchase_order_id!).findLast(({ part_id }) => part_id === row.part_id);
   const isItsPrice = left && details.purchase_price === unitPrice(call, row, details);
-  reprice(call, row, isItsPrice ? { purchase_price: unitPrice(call, left, details) } : {});
+  updatePrices(call, row, isItsPrice ? { purchase_price: unitPrice(call, left, details) } : {});
 }
 
-function wholeOf(input: StockIn): Partial<StockPurchase> {
+function sharedMembers(input: StockIn): Partial<StockPurchase> {
   const { vendor_id, payment_amount, tax_amount, payment_reference_number, comments, invoice_pdf_link, purchase_date } = input;
   return { vendor_id, payment_amount, tax_amount, payment_reference_number, comments, invoice_pdf_link, purchase_date };
 }
@@ -142,28 +147,28 @@ function storeRows(call: Call, input: StockIn, { purchase_order_id, date }: Purc
   const { purchase_items = [], purchase_date = utcNow() } = input;
   const part_ids = purchase_items.map(({ part_id }) => part_id);
   beginStock(call, part_ids, date && date < purchase_date ? date : purchase_date);
-  return purchase_items.map((item) => storeRow(call, item, { ...wholeOf(input), purchase_order_id }));
+  return purchase_items.map((item) => storeRow(call, item, { ...sharedMembers(input), purchase_order_id }));
 }
 
-/** The parts of a purchase are one expense. What else the purchase cost are expenses of their own. */
+/** The expense for the parts of a purchase. Other costs of the purchase are separate expenses. */
 function costOfParts({ expenses = [], payment_amount = 0, purchase_item_tax, tax_amount }: StockIn): Partial<Expense> {
   const amount = round(payment_amount - sum(expenses.map((expense) => expense.amount)));
   return { amount, purchase_tax: purchase_item_tax ?? tax_amount };
 }
-/** What the other expenses take over from their purchase: the form dates them by the garage's clock. */
-const alongWith = ({ vendor_id, purchase_date }: Partial<StockPurchase>): Partial<Expense> => ({
+/** What the other expenses copy from their purchase. It replaces their own date, which the form sends in the garage's time zone. */
+const copiedToExpense = ({ vendor_id, purchase_date }: Partial<StockPurchase>): Partial<Expense> => ({
   garage_vendor_id: vendor_id,
   expense_date: purchase_date,
 });
-/** What that of the parts takes over. */
-const withParts = (bought: Partial<StockPurchase>): Partial<Expense> => ({
-  ...alongWith(bought),
+/** What the expense for the parts copies from its purchase. */
+const copiedToPartsExpense = (bought: Partial<StockPurchase>): Partial<Expense> => ({
+  ...copiedToExpense(bought),
   comment: bought.comments,
   reference_number: bought.payment_reference_number,
   ref_image_link: bought.invoice_pdf_link,
 });
 
-/** The approved order that a purchase belongs to; a purchase without one gets an order of its own. */
+/** Completes the approved purchase order of a delivery. Without one, a new purchase order is created. */
 function orderFor(call: Call, input: StockIn): PurchaseOrder {
   const { vendor_id, purchase_order_id, purchase_items = [] } = input;
   if (purchase_order_id) {
@@ -188,49 +193,49 @@ export function stockUp(call: Call, input: StockIn): StockPurchase[] {
   const rows = storeRows(call, input, purchaseOrder);
   const paidForRest = sum(expenses.map((cost) => cost.paid_amount));
   const paid = { payment_mode, payment_date: utcNow() };
-  const whole = wholeOf(input);
+  const shared = sharedMembers(input);
   const details = { purchase_order_id, ro_external_order_id: purchaseOrder.external_order_id, expense_head: PART_PURCHASE };
-  const bought = add(call, Expense, { ...details, ...costOfParts(input), ...withParts(whole), payment_mode, paid_amount: 0 });
+  const bought = add(call, Expense, { ...details, ...costOfParts(input), ...copiedToPartsExpense(shared), payment_mode, paid_amount: 0 });
   payUpTo(call, bought, { ...paid, paid_amount: round(paid_amount - paidForRest) });
   for (const { paid_amount: paidFor, expense_id: _new, ...cost } of expenses)
-    payUpTo(call, add(call, Expense, { ...cost, ...alongWith(whole), purchase_order_id, paid_amount: 0 }), {
+    payUpTo(call, add(call, Expense, { ...cost, ...copiedToExpense(shared), purchase_order_id, paid_amount: 0 }), {
       ...paid,
       paid_amount: paidFor,
     });
   return rows;
 }
 
-/** What was paid for a purchase stays when it is corrected, and what was written on its expenses, unless the delivery says something else now. */
-function correct(call: Call): StockPurchase[] {
+/** Corrects a delivery. Payments for it stay, and so do changes to its expenses unless this correction changes the same members. */
+function correctDelivery(call: Call): StockPurchase[] {
   const input = readBody(call);
   const { purchase_order_id } = input;
   const purchaseOrder = find(call, PurchaseOrder, purchase_order_id);
-  // a row that somebody else added would be taken out again, and a quantity become the former one
+  // otherwise this would remove a row that a colleague has added, or restore a previous quantity
   checkSeen(purchaseOrder, call.body as Audited);
   if (call.store.all(CreditNote, { purchase_order_id }).length)
     throw new Refusal('vendor memo is already created against this part edit not allowed');
   const { vendor_id, purchase_items = [], expenses = [], payment_mode, send_email, currency, conversion_rate } = input;
   const [before = {}] = rowsOf(call, purchaseOrder.purchase_order_id);
-  const stays = new Set(purchase_items.map(({ stock_purchase_id }) => stock_purchase_id));
-  for (const row of rowsOf(call, purchaseOrder.purchase_order_id)) if (!stays.has(row.stock_purchase_id)) takeOut(call, row);
+  const keptIds = new Set(purchase_items.map(({ stock_purchase_id }) => stock_purchase_id));
+  for (const row of rowsOf(call, purchaseOrder.purchase_order_id)) if (!keptIds.has(row.stock_purchase_id)) removeRow(call, row);
   const rows = storeRows(call, input, purchaseOrder);
   change(call, PurchaseOrder, purchaseOrder, { vendor_id, send_email, currency, conversion_rate });
 
   const [ofParts, ...others] = expensesOf(call, purchaseOrder.purchase_order_id).sort(
     (a, b) => Number(b.expense_head === PART_PURCHASE) - Number(a.expense_head === PART_PURCHASE),
   );
-  const whole = wholeOf(input);
-  const typed = changedContent(withParts(whole), withParts(before));
-  // the number may have been entered on the expense alone
+  const shared = sharedMembers(input);
+  const typed = changedContent(copiedToPartsExpense(shared), copiedToPartsExpense(before));
+  // the expense may have its own number, which the new one replaces
   const number = 'reference_number' in typed ? { reference_id: undefined } : {};
   if (ofParts) change(call, Expense, ofParts, { ...costOfParts(input), ...typed, ...number });
   for (const { paid_amount, expense_id, ...cost } of expenses) {
     const existing = others.find((other) => other.expense_id === expense_id);
     if (existing) {
-      const { expense_date: _date, garage_vendor_id: _vendor, ro_external_order_id: _order, ...own } = cost;
-      change(call, Expense, existing, { ...own, ...changedContent(alongWith(whole), alongWith(before)) });
+      const { expense_date: _date, garage_vendor_id: _vendor, ro_external_order_id: _order, ...ownMembers } = cost;
+      change(call, Expense, existing, { ...ownMembers, ...changedContent(copiedToExpense(shared), copiedToExpense(before)) });
     } else {
-      const added = add(call, Expense, { ...cost, ...alongWith(whole), purchase_order_id, paid_amount: 0 });
+      const added = add(call, Expense, { ...cost, ...copiedToExpense(shared), purchase_order_id, paid_amount: 0 });
       payUpTo(call, added, { payment_mode, paid_amount, payment_date: utcNow() });
     }
   }
@@ -258,7 +263,7 @@ function print(call: Call, order: PurchaseOrder): string {
   ]);
 }
 
-/** Sends the delivery's document to the user who stored it, if the form says so. */
+/** Mails the delivery's document to the user who stored it, if the form says so. */
 function mailReport(call: Call, rows: StockPurchase[]): StockPurchase[] {
   const { send_email, purchase_order_id = rows[0]?.purchase_order_id } = readBody(call);
   if (!send_email) return rows;
@@ -267,7 +272,7 @@ function mailReport(call: Call, rows: StockPurchase[]): StockPurchase[] {
   return rows;
 }
 
-/** People know a delivery by the number of its order. */
+/** Adds the number of the purchase order, by which users identify a delivery. */
 const numberedRow = (row: StockPurchase, { store }: Call) => ({
   ...row,
   purchase_reference_number: store.get(PurchaseOrder, row.purchase_order_id ?? 0)?.purchase_reference_number,
@@ -275,7 +280,7 @@ const numberedRow = (row: StockPurchase, { store }: Call) => ({
 
 export const stockIn: Requests = {
   'POST oms/stock_purchase/v1': (call) => mailReport(call, stockUp(call, readBody(call))),
-  'PUT oms/stock_purchase/v1': (call) => mailReport(call, correct(call)),
+  'PUT oms/stock_purchase/v1': (call) => mailReport(call, correctDelivery(call)),
   'GET oms/stock_purchase/v2': list(
     search(StockPurchase, {
       payment_reference_number: where((row, input) => plain(row.payment_reference_number) === plain(input)),

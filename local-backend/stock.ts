@@ -11,7 +11,7 @@ import { defineRecord, number, texts, type StoresAll } from './engine/records';
 import { hoursBetween } from './engine/times';
 import { branches } from './garages';
 import { sum } from './money';
-import { bookedFor, taken, withGarage } from './order-stock';
+import { bookedFor, takenParts, withGarage } from './order-stock';
 import { storeMaster } from './master-history';
 import { handovers } from './part-issue';
 import { Part, partAt, partView } from './records/catalogue';
@@ -29,13 +29,13 @@ export const LostSale = defineRecord(
 
 const partsOf = (call: Call) => once(call, 'parts', () => new Map(search(Part)(call).map((part) => [part.part_id, part])));
 
-/** Finds stock by what the catalogue filters its parts by. */
+/** Filters stock entries with the filters of the parts catalogue. */
 const ofPart =
   (key: string): Filter<StockEntry> =>
   (input, call) => {
     const parts = partsOf(call);
-    const fits = partFilters[key]!(input, call);
-    return ({ part_id }) => fits(parts.get(part_id!)!);
+    const matches = partFilters[key]!(input, call);
+    return ({ part_id }) => matches(parts.get(part_id!)!);
   };
 
 const isLow = ({ running_stock = 0, alert_threshold }: StockEntry) => !!alert_threshold && running_stock < alert_threshold;
@@ -67,7 +67,7 @@ function sorted(call: Call): StockEntry[] {
 
 export const stockView = (entry: StockEntry, call: Call) => ({ ...entry, part: partView(call.store.get(Part, entry.part_id!)!, call) });
 
-/** Parts without an entry, for whoever begins to keep stock of them. */
+/** Parts without a stock entry, which users can add to the inventory. */
 function notInStock(call: Call): Part[] {
   const kept = new Set(search(StockEntry)(call).map(({ part_id }) => part_id));
   return search(Part, { search_string: partFilters['part_name']! })(call).filter(
@@ -75,7 +75,7 @@ function notInStock(call: Call): Part[] {
   );
 }
 
-/** Whoever changes the stock of a part may change what it costs, too. */
+/** Updates the part's prices, which users can change together with its stock. */
 function changePrices(call: Call, details: Part) {
   const { mrp, purchase_price } = { ...details, ...Part.read(call.body) };
   if (mrp !== details.mrp || purchase_price !== details.purchase_price) storeMaster(call, Part, partView, { mrp, purchase_price }, details);
@@ -94,10 +94,10 @@ function createEntry(call: Call) {
 
 function updateEntry(call: Call) {
   const stored = find(call, StockEntry, call.params['id']);
-  const { running_stock = stored.running_stock ?? 0, part_id: _part, ...given } = StockEntry.read(call.body);
+  const { running_stock = stored.running_stock ?? 0, part_id: _part, ...changes } = StockEntry.read(call.body);
   const details = find(call, Part, stored.part_id);
   changePrices(call, details);
-  change(call, StockEntry, stored, given);
+  change(call, StockEntry, stored, changes);
   move(call, details.part_id, running_stock - (stored.running_stock ?? 0), { modified_by_type: 'MANUAL' });
   return stockView(find(call, StockEntry, stored.stock_master_id), call);
 }
@@ -124,7 +124,7 @@ function summary(call: Call) {
   const inStock = entries.map(({ part_id, running_stock: quantity }) => ({ part_id, quantity }));
   const atWork = ordersIn(call, ...OPEN)
     .filter(({ invoice_id }) => !invoice_id)
-    .flatMap((item) => [...taken(item, isIssued(withGarage(call, item)))].map(([part_id, quantity]) => ({ part_id, quantity })));
+    .flatMap((item) => [...takenParts(item, isIssued(withGarage(call, item)))].map(([part_id, quantity]) => ({ part_id, quantity })));
   return {
     total_parts: entries.length,
     total_stock_quantity: sum(inStock.map(({ quantity }) => quantity)),
@@ -134,7 +134,7 @@ function summary(call: Call) {
   };
 }
 
-/** The stock of the same part at the other branches. */
+/** The stock of the same part at other branches. */
 function atBranches(call: Call) {
   const requested = find(call, Part, call.query['part_id']);
   return branches(call).flatMap((branch) => {
@@ -145,7 +145,7 @@ function atBranches(call: Call) {
 }
 
 export const stock: Requests = {
-  // a branch that asks another for parts sees what it has
+  // branches that request parts from another one can see its stock
   'GET oms/stock/v2': acrossGroup(page('stock_master_response_list', sorted, stockView, 100)),
   'GET oms/stock': list(found, stockView),
   'GET oms/stock/summary': summary,

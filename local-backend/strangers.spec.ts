@@ -5,7 +5,7 @@ import { startForTest } from './engine/testing';
 const { ask, signIn } = startForTest();
 type Named = Record<string, string | number>;
 
-/** One record of each sort, as its own garage sees it. */
+/** Returns one record of each type, as its own garage sees it. */
 async function recordsOf(garage_id: number, headers: object) {
   const first = async (address: string, list: string) => {
     const { body } = await ask<Record<string, Named[]>>(`GET ${address}?garage_id=${garage_id}`, undefined, { ...headers });
@@ -37,7 +37,7 @@ beforeAll(async () => {
   headers = { ...anita.headers, 'x-garage-id': '1' };
 });
 
-test('no request opens or changes a record of another garage by its id', async () => {
+test('no request can read or change a record of another garage by its id', async () => {
   const ids = [foreign.customer['user_id'], foreign.vehicle['user_car_id'], foreign.order['order_id'], foreign.part['part_id']];
   const others = [foreign.appointment['appointment_id'], foreign.vendor['garage_vendor_id'], foreign.expense['expense_id']];
   const secrets = [foreign.customer['display_name'], foreign.vehicle['reg_number'], foreign.order['obfuscated_order_id']];
@@ -55,7 +55,7 @@ test('no request opens or changes a record of another garage by its id', async (
   expect(after.body).toEqual(before.body);
 });
 
-test('no record is pointed at one of another garage, however deep inside', async () => {
+test('no record can refer to a record of another garage, not even in nested members', async () => {
   const { customer, vehicle, order, part, service, vendor, code } = foreign;
   const line = { quantity: 1, unit_price: 10 };
   const mine = { customer_id: own.customer['user_id'], order_type: 'REPAIR_ORDER' };
@@ -64,7 +64,7 @@ test('no record is pointed at one of another garage, however deep inside', async
     ['POST oms/order/order', { ...mine, user_car_id: vehicle['user_car_id'] }],
     ['POST oms/order/order', { ...mine, discount_code_id: code['discount_code_id'] }],
     ['POST oms/order/order', { ...mine, parts_break_up: [{ ...line, part_id: part['part_id'] }] }],
-    // an id that isn't given yet, and that somebody's next record will have
+    // an id that doesn't exist yet, but will belong to another garage's next record
     ['POST oms/order/order', { ...mine, insurance_company_id: 99_999_999 }],
     [`PUT oms/order/${own.order['order_id']}`, { customer_id: customer['user_id'] }],
     ['POST oms/appointment', { ...mine, vehicle_id: vehicle['user_car_id'] }],
@@ -93,13 +93,13 @@ test('no record is pointed at one of another garage, however deep inside', async
   ).toBe(200);
 });
 
-test('garages of other groups stay closed, with their profiles, stock and prices', async () => {
+test("profiles, stock and prices of garages in other groups can't be read", async () => {
   const abdullah = await signIn('abdullah', 'strangers');
   for (const address of ['GET customer/garage/3/group/1', `GET oms/stock/garage/3/group/1?part_id=${foreign.part['part_id']}`])
     expect((await ask(address, undefined, abdullah.headers)).status, address).toBe(400);
 });
 
-test('no account is taken over by an employer of its own making, and no garage by its staff', async () => {
+test("a stranger can't take over an account by adding it to a new garage, and staff can't take over a garage", async () => {
   const signUp = async (founder: typeof headers) => {
     const { status, body } = await ask<{ garage_id: number }>(
       'POST customer/garage/',
@@ -118,19 +118,19 @@ test('no account is taken over by an employer of its own making, and no garage b
   const suresh = await signIn('suresh', 'strangers');
   expect((await signUp(suresh.headers)).status).toBe(400);
 
-  // who owns one branch can't sign in as the owner of both
+  // the owner of one branch can't sign in as the owner of both
   const { user_id } = await signIn('rajesh', 'strangers');
   expect((await ask('PUT customer/garage/user/update', { user_id, mobile_number: '9000000002' }, headers)).status).toBe(400);
 });
 
-test('whoever works in no garage writes to nobody in its name', async () => {
+test("users who work in no garage can't send messages", async () => {
   const stranger = await signIn({ mobile_number: '9000000003' }, 'strangers');
   const mail = { channels: ['EMAIL'], email: 'a@b.example', message: 'Please pay here' };
   expect((await ask('POST customer/notification', mail, headers)).status).toBe(200);
   expect((await ask('POST customer/notification', mail, stranger.headers)).status).toBe(400);
 });
 
-test('a large body is read only for a signed-in user', async () => {
+test('large request bodies are only accepted from signed-in users', async () => {
   const large = { extension: 'csv', file_to_upload: btoa(' '.repeat(100_000)) };
   const { authorization = '', ...anonymous } = headers;
   expect((await ask('POST document/image/upload', large, { ...anonymous, authorization })).status).toBe(200);
@@ -139,7 +139,7 @@ test('a large body is read only for a signed-in user', async () => {
     expect((await ask(`POST ${address}`, large, anonymous)).status, address).toBe(413);
 });
 
-test('pass codes are read by those who compare them', async () => {
+test('only owners and users of shared job boards can read pass codes', async () => {
   const codes = async (who: 'anita' | 'imran') => {
     const { headers } = await signIn(who, 'pass-codes');
     const { body } = await ask<{ pass_code?: string }[]>('GET customer/garage/user?garage_id=1', undefined, headers);
@@ -154,7 +154,7 @@ test('pass codes are read by those who compare them', async () => {
   expect(await codes('imran')).toBe(all);
 });
 
-test('what pages ask for in one way only tells no more when it is asked otherwise', async () => {
+test("requests with an empty plate or a folder's name don't reveal more than the pages show", async () => {
   const orders = async (plate: string) => {
     const query = new URLSearchParams({ garage_id: '1', reg_number: plate });
     return (await ask<{ orders: Named[] }>(`GET oms/order/search/group?${query}`, undefined, headers)).body.orders;

@@ -4,7 +4,7 @@ import { startReports } from './report-tables/testing';
 const { addAsha, send, report, booked, addCar } = await startReports('2031-03-05T10:00:00Z');
 const day = { from: '2031-03-04T18:30:00', to: '2031-03-05T18:29:59' };
 
-test('what comes back of a paid bill leaves nobody owing for it', async () => {
+test('after a return on a paid bill, neither the customer nor the insurer owes anything', async () => {
   const customer_id = await addAsha();
   const { id: insurance_company_id } = await send('POST customer/insurance', { insurance_company_name: 'Safe Roads' });
   const user_car_id = await addCar(customer_id);
@@ -41,7 +41,7 @@ test('what comes back of a paid bill leaves nobody owing for it', async () => {
   expect(taxed).toBe(accounts['Output tax']);
 });
 
-test('two customers of one name are two accounts, and the first keeps his', async () => {
+test('two customers with the same name have separate accounts, and the first keeps the plain name', async () => {
   const line = { service_id: 1, service_name: 'Wash', quantity: 1, unit_price: 100 };
   for (const [display_name, mobile_number] of [
     ['Bela', '9000000002'],

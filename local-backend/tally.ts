@@ -5,7 +5,7 @@ import { invoiceNumber } from '#rules/orders/invoice-number';
 import { once } from './engine/call';
 import { escaped } from './engine/markup';
 import { plain } from './engine/records';
-import { indexEntries, lookThrough } from './engine/search';
+import { indexEntries, addToIndex } from './engine/search';
 import { inWords } from './printed';
 import { Expense, expenseView, OutgoingPayment, VENDOR_CREDIT } from './ledgers';
 import { Customer } from './records/customers';
@@ -20,9 +20,9 @@ import type { ReportQuery } from './report-tables/table';
 
 type Entry = [ledger: string, amount: number];
 
-/** One booking. Credits are above 0, debits below, and together they come to nothing. */
+/** A booking. Credits are positive, debits are negative, and their sum is 0. */
 interface Voucher {
-  /** The mark by which Tally knows the voucher at a second import. */
+  /** Tally uses this id to recognise a voucher that was imported before. */
   id: string;
   type: string;
   time?: string;
@@ -31,8 +31,8 @@ interface Voucher {
   entries: Entry[];
 }
 
-lookThrough(Customer, 'display_name');
-/** Whose name is whose: the customer who was there first. */
+addToIndex(Customer, 'display_name');
+/** The first customer with each name. */
 const firstNamed = (reportQuery: ReportQuery) =>
   once(reportQuery.call, 'first customer of a name', () => {
     const first = new Map<string, number>();
@@ -40,7 +40,9 @@ const firstNamed = (reportQuery: ReportQuery) =>
     return first;
   });
 
-/** Tally parts accounts by their names alone: of two customers of one name, the later one has the phone number behind it. */
+/**
+ * Tally identifies accounts only by name. So if several customers have the same name, all but the first get their phone number appended.
+ */
 function payerFor(reportQuery: ReportQuery, order_id = 0, invoice_id = 0): string {
   const details = reportQuery.call.store.get(Order, order_id);
   const isInsured = reportQuery.call.store.get(Invoice, invoice_id)?.invoice_type === 'INSURANCE';
@@ -69,7 +71,7 @@ const sales = (reportQuery: ReportQuery) =>
     };
   });
 
-/** What came back is credited to whom its money went to: of a split bill, to both payers. */
+/** Credits returns to the payers who were refunded. For a split bill these are two. */
 const creditNotes = (reportQuery: ReportQuery) =>
   returnsOf(reportQuery).map(({ back, sold }): Voucher => {
     const { order_return_id, created_at: time, total_amount: total = 0 } = back;
@@ -88,7 +90,7 @@ const creditNotes = (reportQuery: ReportQuery) =>
     };
   });
 
-/** Whose account an expense stands on. */
+/** The account on which an expense is booked. */
 const payeeOf = ({ vendor_name = 'Expenses payable' }: { vendor_name?: string }) => vendor_name;
 
 const purchases = (reportQuery: ReportQuery) =>
@@ -113,7 +115,10 @@ const purchases = (reportQuery: ReportQuery) =>
       };
     });
 
-/** A vendor's credit stands on his account since the goods went back. It is booked only where it paid for what is another one's by now. */
+/**
+ * Payments for expenses. The debit note has already credited the vendor's account, so a payment with this credit is only booked if the
+ * expense now belongs to another vendor.
+ */
 const purchasePayments = (reportQuery: ReportQuery) =>
   reportQuery.made(OutgoingPayment, ['transaction_date']).flatMap((outgoingPayment): Voucher[] => {
     const { outgoing_payment_id, expense_id = 0, transaction_date: time, payment_channel = 'CASH', amount = 0 } = outgoingPayment;
@@ -195,7 +200,7 @@ ${lines.join('\n')}
 </VOUCHER></TALLYMESSAGE>`;
 }
 
-/** The garage's books of a period, as Tally imports them. */
+/** The garage's bookings of a period in Tally's import format. */
 export const tallyFile = (type: TallyExportType, reportQuery: ReportQuery) => `<?xml version="1.0" encoding="UTF-8"?>
 <ENVELOPE>
 <HEADER><TALLYREQUEST>Import Data</TALLYREQUEST></HEADER>

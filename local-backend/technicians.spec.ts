@@ -21,8 +21,8 @@ const work = async () => {
   return body.technician_assignments[0]!.service_assignment_dtos!.find((assignment) => assignment.service_id === item_id)!;
 };
 
-test('an item is assigned, worked on with one running clock, and done', async () => {
-  // what was done on another day doesn't count today
+test('a technician completes an assigned item, and can only work on one at a time', async () => {
+  // work on another day doesn't count today
   const summary = `GET oms/activity_log/current_activity_summary?garage_id=1&user_ids=${user_id}`;
   const today = async () => (await asWorker<CurrentActivitySummary[]>(summary)).body;
   const before = await today();
@@ -37,7 +37,7 @@ test('an item is assigned, worked on with one running clock, and done', async ()
   expect((await work()).status).toBe('IN_PROGRESS');
   expect((await asWorker('POST oms/activity_log', log)).status).toBe(400);
 
-  // a device whose clock is wrong
+  // from a device with a wrong clock
   const tooEarly = { user_id, type: 'GENERAL', start_time: '2026-01-05T05:00:00', end_time: '2026-01-05T05:00:00' };
   expect((await asWorker(`PUT oms/activity_log/${running.id}`, tooEarly)).status).toBe(400);
   expect((await asWorker(`PUT oms/activity_log/switch/${running.id}`, tooEarly)).status).toBe(400);
@@ -56,53 +56,53 @@ test('an item is assigned, worked on with one running clock, and done', async ()
   expect(await today()).toEqual(before);
 });
 
-test('nobody takes the place of what a colleague has assigned since the order was read', async () => {
-  const one = found.orders.find((each) => each.order_id !== order_id && (each.services_break_up?.length ?? 0) > 1)!;
+test('an assignment is refused if a colleague has assigned the work since the order was loaded', async () => {
+  const order = found.orders.find((each) => each.order_id !== order_id && (each.services_break_up?.length ?? 0) > 1)!;
   const lines = async () => {
-    const address = `GET oms/assignment?garage_id=1&order_id=${one.order_id}`;
+    const address = `GET oms/assignment?garage_id=1&order_id=${order.order_id}`;
     const { body } = await asOwner<{ technician_assignments: TechnicianAssignment[] }>(address);
     return body.technician_assignments[0]!.service_assignment_dtos!;
   };
   const assign = async (read: Awaited<ReturnType<typeof lines>>, id: number) => {
     const items = read.map(({ service_id, updated_at }) => ({ item_id: service_id, item_type: 'SERVICE', user_ids: [id], updated_at }));
-    return (await asOwner('POST oms/assignment/v2', { order_id: one.order_id, garage_id: 1, order_servicing_detail_request: items }))
+    return (await asOwner('POST oms/assignment/v2', { order_id: order.order_id, garage_id: 1, order_servicing_detail_request: items }))
       .status;
   };
-  const free = await lines();
-  expect(await assign(free, user_id)).toBe(200);
-  expect(await assign(free, owner.user_id)).toBe(412);
-  const taken = await lines();
-  expect(taken.every(({ assigned_to }) => assigned_to?.join() === String(user_id))).toBe(true);
-  expect(await assign(taken, owner.user_id)).toBe(200);
-  expect(await assign(taken, user_id)).toBe(412);
+  const unassigned = await lines();
+  expect(await assign(unassigned, user_id)).toBe(200);
+  expect(await assign(unassigned, owner.user_id)).toBe(412);
+  const assignedLines = await lines();
+  expect(assignedLines.every(({ assigned_to }) => assigned_to?.join() === String(user_id))).toBe(true);
+  expect(await assign(assignedLines, owner.user_id)).toBe(200);
+  expect(await assign(assignedLines, user_id)).toBe(412);
 });
 
-test('work begins now, however far ahead the clock of the device is', async () => {
+test('work begins now, even if the clock of the device is ahead', async () => {
   const log = { user_id, type: 'GENERAL', is_active: true, start_time: '2999-01-01T00:00:00', end_time: null };
   const { body: running } = await asWorker<ActivityLog>('POST oms/activity_log', log);
   expect(running.start_time < '2999').toBe(true);
   expect((await asWorker(`PUT oms/activity_log/${running.id}`, { user_id, is_active: false, log_out: true })).status).toBe(200);
 });
 
-test('nobody logs work under the name of a colleague', async () => {
+test("technicians can't log work for a colleague", async () => {
   const log = { user_id: owner.user_id, type: 'GENERAL', is_active: true, end_time: null };
   expect((await asWorker('POST oms/activity_log', log)).status).toBe(400);
 });
 
-test('a part that was used counts on the order with its new total', async () => {
+test('using a part updates its quantity and the total of the order', async () => {
   const { body } = await asOwner<{ orders: Order[] }>('GET oms/order/search/v3?garage_id=1&statuses=IN_PROGRESS');
-  const one = body.orders.find(({ parts_break_up }) => parts_break_up?.length)!;
-  const { part_id, quantity = 0 } = one.parts_break_up![0]!;
-  const used = { user_id, type: 'PART', order_id: one.order_id, item_id: part_id, quantity: quantity + 1, is_completed: true };
+  const order = body.orders.find(({ parts_break_up }) => parts_break_up?.length)!;
+  const { part_id, quantity = 0 } = order.parts_break_up![0]!;
+  const used = { user_id, type: 'PART', order_id: order.order_id, item_id: part_id, quantity: quantity + 1, is_completed: true };
   const times = { start_time: '2026-01-05T06:00:00', end_time: '2026-01-05T06:00:00' };
   expect((await asWorker<ActivityLog>('POST oms/activity_log', { ...used, ...times })).body).toMatchObject({ quantity: quantity + 1 });
   const { body: now } = await asOwner<{ orders: Order[] }>('GET oms/order/search/v3?garage_id=1&statuses=IN_PROGRESS');
-  const stored = now.orders.find(({ order_id }) => order_id === one.order_id)!;
+  const stored = now.orders.find(({ order_id }) => order_id === order.order_id)!;
   expect(stored.parts_break_up![0]).toMatchObject({ quantity: quantity + 1, done: true });
-  expect(stored.total_invoice_amount).toBeGreaterThan(one.total_invoice_amount!);
+  expect(stored.total_invoice_amount).toBeGreaterThan(order.total_invoice_amount!);
 });
 
-test('of lines that hold as much of a part, the one that was shown is used, and nobody takes back what a colleague used', async () => {
+test('if several lines have the same part and quantity, the one that the user saw is used, unless a colleague was faster', async () => {
   const { body: existing } = await asOwner<{ orders: Order[] }>('GET oms/order/search/v3?garage_id=1&statuses=CREATED');
   const { customer_id, parts_break_up: stored } = existing.orders.find((order) => order.parts_break_up?.length)!;
   const { part_id, part_name } = stored![0]!;
@@ -117,7 +117,7 @@ test('of lines that hold as much of a part, the one that was shown is used, and 
   expect(await use(1, false, 1, 1)).toBe(200);
   expect(await use(1, true, 1, 2)).toBe(200);
   expect(await use(0, false, 1, 1)).toBe(200);
-  // from a page that shows it as unused
+  // from a page that still shows it as unused
   expect(await use(0, false, 1, 0)).toBe(400);
   const { body } = await asOwner<{ orders: Order[] }>(`GET oms/order/search/v3?garage_id=1&order_id=${id}`);
   expect(body.orders[0]!.parts_break_up!.map(({ quantity, price }) => [quantity, price])).toEqual([
@@ -126,64 +126,64 @@ test('of lines that hold as much of a part, the one that was shown is used, and 
   ]);
 });
 
-test('who gives a colleague a hand takes up the whole order, and finishes only what is their own there', async () => {
+test("a technician can help on a colleague's order, and only finishes their own work there", async () => {
   const { body } = await asOwner<{ orders: Order[] }>('GET oms/order/search/v3?garage_id=1&statuses=CREATED');
-  const one = body.orders.find((each) => each.order_id !== order_id && (each.services_break_up?.length ?? 0) > 1)!;
-  const [own, others] = one.services_break_up!.map((line) => line.service_id!);
+  const order = body.orders.find((each) => each.order_id !== order_id && (each.services_break_up?.length ?? 0) > 1)!;
+  const [own, others] = order.services_break_up!.map((line) => line.service_id!);
   const assign = (id: number | undefined, user_ids: (number | undefined)[]) =>
     asOwner('POST oms/assignment/v2', {
-      order_id: one.order_id,
+      order_id: order.order_id,
       garage_id: 1,
       order_servicing_detail_request: [{ item_id: id, item_type: 'SERVICE', user_ids }],
     });
   const isOffered = async () => {
     const path = `GET oms/assignment/unassigned?garage_id=1&page_size=500&user_id=${user_id}`;
     const offered = (await asWorker<{ technician_assignments: TechnicianAssignment[] }>(path)).body.technician_assignments;
-    return offered.some((each) => each.order_id === one.order_id);
+    return offered.some((each) => each.order_id === order.order_id);
   };
   await assign(others, [owner.user_id]);
   expect(await isOffered()).toBe(true);
   await assign(own, [user_id]);
   expect(await isOffered()).toBe(false);
 
-  const log = { user_id, user_name: 'Somebody else', type: 'ORDER', order_id: one.order_id, item_id: null, is_active: true };
+  const log = { user_id, user_name: 'Somebody else', type: 'ORDER', order_id: order.order_id, item_id: null, is_active: true };
   const { body: running } = await asWorker<ActivityLog>('POST oms/activity_log', { ...log, start_time: '2026-01-05T06:00:00' });
   expect(running.user_name).toBe('Suresh Gowda');
   const end = { is_active: false, log_out: true, is_completed: true, end_time: '2026-01-05T07:00:00' };
   await asWorker(`PUT oms/activity_log/${running.id}`, end);
   const { body: now } = await asWorker<{ technician_assignments: TechnicianAssignment[] }>(
-    `GET oms/assignment?garage_id=1&order_id=${one.order_id}`,
+    `GET oms/assignment?garage_id=1&order_id=${order.order_id}`,
   );
   const services = now.technician_assignments[0]!.service_assignment_dtos!;
   expect(services.filter(({ done }) => done).map(({ service_id }) => service_id)).toEqual([own]);
 });
 
-test('work that is taken off its order keeps its name in the log, and binds the order to nobody', async () => {
-  const one = found.orders.find((each) => each.order_id !== order_id && each.services_break_up?.length === 1)!;
-  const [line] = one.services_break_up!;
+test('work that was removed from an order keeps its name in the log, and the order is unassigned again', async () => {
+  const order = found.orders.find((each) => each.order_id !== order_id && each.services_break_up?.length === 1)!;
+  const [line] = order.services_break_up!;
   const item = { item_id: line!.service_id, item_type: 'SERVICE', user_ids: [user_id] };
-  const free = async () => {
+  const unassigned = async () => {
     const { body } = await asOwner<{ technician_assignments: TechnicianAssignment[] }>(
       'GET oms/assignment/unassigned?garage_id=1&page_size=100',
     );
-    return body.technician_assignments.some((each) => each.order_id === one.order_id);
+    return body.technician_assignments.some((each) => each.order_id === order.order_id);
   };
-  await asOwner('POST oms/assignment/v2', { order_id: one.order_id, garage_id: 1, order_servicing_detail_request: [item] });
-  expect(await free()).toBe(false);
-  const log = { user_id, type: 'SERVICE', order_id: one.order_id, item_id: line!.service_id, is_active: true, end_time: null };
+  await asOwner('POST oms/assignment/v2', { order_id: order.order_id, garage_id: 1, order_servicing_detail_request: [item] });
+  expect(await unassigned()).toBe(false);
+  const log = { user_id, type: 'SERVICE', order_id: order.order_id, item_id: line!.service_id, is_active: true, end_time: null };
   const { body: running } = await asWorker<ActivityLog>('POST oms/activity_log', log);
-  // what is typed while the work runs belongs to it, not to the next vehicle
+  // a note that is typed during the work belongs to that work, not to the next vehicle
   const next = { user_id, type: 'ORDER', order_id, is_active: true, end_time: null, note: 'Rusty bolt', ended_note: 'Rusty bolt' };
   const { body: after } = await asWorker<ActivityLog>(`PUT oms/activity_log/switch/${running.id}`, next);
   await asWorker(`PUT oms/activity_log/${after.id}`, { user_id, is_active: false, log_out: true, end_time: null });
-  await asOwner(`PUT oms/order/${one.order_id}`, { garage_id: 1, services_break_up: [] });
-  expect(await free()).toBe(true);
+  await asOwner(`PUT oms/order/${order.order_id}`, { garage_id: 1, services_break_up: [] });
+  expect(await unassigned()).toBe(true);
   const { body } = await asWorker<{ technician_activity_logs: ActivityLog[] }>(`GET oms/activity_log?garage_id=1&user_id=${user_id}`);
   const [ended, other] = [running, after].map(({ id }) => body.technician_activity_logs.find((each) => each.id === id));
   expect([ended?.service_name, ended?.note, other?.note]).toEqual([line!.service_name, 'Rusty bolt', undefined]);
 });
 
-test('a service that comes on a second line after it was finished is work again', async () => {
+test('a finished service that is added to the order again is open work', async () => {
   const line = { service_id: item_id, service_name: 'Wash', quantity: 1, unit_price: 100, price: 100 };
   const { customer_id } = found.orders[0]!;
   const order = { garage_id: 1, order_type: 'REPAIR_ORDER', customer_id, services_break_up: [line] };

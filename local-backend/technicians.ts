@@ -12,23 +12,29 @@ import { UserCar } from './records/vehicles';
 import { workLogs } from './work-logs';
 
 const openOrders = (call: Call) => ordersIn(call, ...OPEN).filter(({ order_type }) => order_type !== 'COUNTER_SALE');
-/** Who does what on an order. Work that was taken off it is nobody's any more. */
+/** The assignments of an order, without those of items that were removed from it. */
 function assignmentsOf({ store }: Call, { order_id, services_break_up = [], parts_break_up = [] }: Order): Assignment[] {
   const services = new Set(services_break_up.map(({ service_id }) => service_id));
   const parts = new Set(parts_break_up.map(({ part_id }) => part_id));
   return store.all(Assignment, { order_id }).filter(({ item_type, item_id }) => (item_type === PART ? parts : services).has(item_id));
 }
 
-/** Whether a service has two lines of which one is done: a package may bring it again after the technician has finished it. */
+/**
+ * Whether some lines of a service are done and others aren't. This happens if a package adds the service again after the technician has
+ * finished it.
+ */
 const isPartlyDone = ({ services_break_up = [] }: Order, service_id: number | undefined) => {
   const lines = services_break_up.filter((line) => line.service_id === service_id);
   return lines.some(({ done }) => done) && lines.some(({ done }) => !done);
 };
 
-/** A part may stand on several lines: once some of it was used, each tells for itself whether it was. */
+/**
+ * The status of a part line. A part can have several lines but only one assignment, so after the work has begun, `done` decides for each
+ * line.
+ */
 const partStatus = ({ done }: Line, status?: string) => (!status || status === 'ASSIGNED' ? status : done ? 'COMPLETED' : 'ASSIGNED');
 
-/** An order with its lines as work: nobody was ever assigned to one without `assigned_to`. */
+/** An order with its lines as work items. `assigned_to` is null if the item was never assigned. */
 function workView(order: Order, call: Call) {
   const existing = new Map(assignmentsOf(call, order).map((each) => [`${each.item_type} ${each.item_id}`, each]));
   const { order_id, external_order_id, created_at } = order;
@@ -57,17 +63,21 @@ function workView(order: Order, call: Call) {
   };
 }
 
-/** The order that the query names, with its whole work; else the orders in which a technician has work, or has work in this status. */
+/** The order in the query, or else the open orders in which the technician has work, if requested only work with this status. */
 function assignedOrders(call: Call): Order[] {
   const { order_id, status, user_id = call.params['user_id'] } = call.query;
   if (order_id) return [find(call, Order, order_id)];
   const hasStatus = (order: Order, { item_type, item_id, status: stored }: Assignment) =>
     !status || status === (stored === 'COMPLETED' && item_type === SERVICE && isPartlyDone(order, item_id) ? 'ASSIGNED' : stored);
-  const fits = (order: Order) => (work: Assignment) => (!user_id || !!work.user_ids?.includes(Number(user_id))) && hasStatus(order, work);
-  return openOrders(call).filter((openOrder) => (!user_id && !status) || assignmentsOf(call, openOrder).some(fits(openOrder)));
+  const matches = (order: Order) => (work: Assignment) =>
+    (!user_id || !!work.user_ids?.includes(Number(user_id))) && hasStatus(order, work);
+  return openOrders(call).filter((openOrder) => (!user_id && !status) || assignmentsOf(call, openOrder).some(matches(openOrder)));
 }
 
-/** Orders in which the technician has nothing, or nobody has: they may be taken up as a whole, also to give a colleague a hand. */
+/**
+ * Orders in which the technician has no work, so that they can help a colleague. Without a technician in the query, orders that aren't
+ * assigned to anybody.
+ */
 const unassignedOrders = (call: Call) => {
   const user_id = Number(call.query['user_id']);
   return openOrders(call).filter((openOrder) =>
@@ -88,13 +98,13 @@ function assign(call: Call): void {
   const items = body.order_servicing_detail_request ?? [];
   const storedOf = ({ item_id, item_type }: Partial<Assignment>) =>
     call.store.all(Assignment, { order_id: order.order_id, item_id, item_type })[0];
-  // before anything is written: an item may stand on several lines
+  // checks all items before the first change, because an item can have several lines
   const mayAssign = hasRole(call.user, OWNER, ...WORKSHOP);
   const isSame = (some: number[] = [], others: number[] = []) => String(some.toSorted()) === String(others.toSorted());
   for (const item of items) {
     const stored = storedOf(item);
     if (stored) checkSeen(stored, item, call);
-    // hours and notes are for everybody who sees the work
+    // users without this right may still change hours and notes
     if (!mayAssign && !isSame(stored?.user_ids, item.user_ids)) throw new Refusal(ACCESS_DENIED);
   }
   for (const { item_id, item_type, updated_at: _seen, ...work } of items) {

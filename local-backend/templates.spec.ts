@@ -3,7 +3,7 @@ import { drawnIn, startForTest } from './engine/testing';
 
 const { app, ask, signIn } = startForTest();
 
-test('a chosen template changes the look of the next document, of its own kind only', async () => {
+test('a selected template changes the design of later documents of its type only', async () => {
   const { headers } = await signIn('anita');
   const get = async <T>(address: string) => (await ask<T>(`GET ${address}`, undefined, headers)).body;
   const choose = (vm_template_id: number) =>
@@ -12,7 +12,7 @@ test('a chosen template changes the look of the next document, of its own kind o
 
   const templates = await get<{ vm_template_id: number; image_url: string; pdf: string }[]>('oms/vm/template?name=INVOICE');
   const [plain, coloured] = templates;
-  // with the garage's letterhead: at an address that nobody can guess, and at the same one with each look
+  // the sample contains the garage's letterhead, so its address can't be guessed; it stays the same for all requests
   expect(plain!.pdf).toMatch(/\/[\da-f-]{36}\/template-1\.pdf$/);
   expect(await get('oms/vm/template?name=INVOICE')).toEqual(templates);
   const read = async (address: string) => (await app.inject({ url: new URL(address).pathname, headers })).rawPayload;
@@ -24,7 +24,7 @@ test('a chosen template changes the look of the next document, of its own kind o
     await get(`oms/invoice/generate?order_id=${order!.order_id}`);
     return colours((await get<{ invoice_link: string }>(`oms/invoice?order_id=${order!.order_id}`)).invoice_link);
   };
-  // the first is used until somebody chooses
+  // the first template is used until the garage chooses one
   expect(await chosen('INVOICE')).toBe(plain!.vm_template_id);
   expect(await printed()).toBe(await colours(plain!.pdf));
   expect([await choose(plain!.vm_template_id), await choose(coloured!.vm_template_id), await choose(99)]).toEqual([200, 200, 400]);

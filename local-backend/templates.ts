@@ -15,7 +15,7 @@ import { itemTables } from './printed-items';
 const NAVY: Look = { ink: WHITE, band: [18, 33, 58] };
 const BLUE: Look = { ink: [21, 88, 176], band: [232, 240, 250] };
 
-/** The looks that a garage can choose from. An id belongs to one kind of document. */
+/** The designs that a garage can choose from. Each id belongs to one type of document. */
 const TEMPLATES = [
   { vm_template_id: 1, name: 'INVOICE', number: '1', look: PLAIN },
   { vm_template_id: 2, name: 'INVOICE', number: '2', look: NAVY },
@@ -28,16 +28,16 @@ const TEMPLATES = [
 const Choice = defineRecord('template choice', 'id', { name: text, vm_template_id: number });
 const chosenBy = ({ store, garage_ids: [garage_id] }: Call, name: string) => store.all(Choice, { garage_id, name })[0];
 
-/** The template of a garage's documents of this name: as long as nobody has chosen, the first. */
+/** The garage's template for a type of document, or the first one if it hasn't chosen any. */
 function templateOf(call: Call, name: string) {
-  const own = TEMPLATES.filter((item) => item.name === name);
+  const candidates = TEMPLATES.filter((item) => item.name === name);
   const id = chosenBy(call, name)?.vm_template_id;
-  return own.find(({ vm_template_id }) => vm_template_id === id) ?? own[0];
+  return candidates.find(({ vm_template_id }) => vm_template_id === id) ?? candidates[0];
 }
-/** How the garage wants its documents of this name, "invoice" or "estimate", to look. */
+/** The design of the garage's documents of this type: "invoice" or "estimate". */
 export const lookOf = (call: Call, name: string): Look => templateOf(call, name.toUpperCase())?.look ?? PLAIN;
 
-/** A short document that shows the look as this garage's own papers have it. */
+/** A short sample document with the garage's own letterhead. */
 function sample(call: Call): Block[] {
   const { t, isFromRight } = languageOf(call);
   const price = (quantity: number, unit_price: number) => ({ quantity, unit_price });
@@ -46,23 +46,25 @@ function sample(call: Call): Block[] {
     { part_name: t('Part'), ...price(2, 125) },
   ];
   const { garage, logo, parties } = letterhead(call, { date: utcNow() });
-  const existing: Head['parties'] = [
+  const sampleParties: Head['parties'] = [
     [t('Customer'), 'A. Sample'],
     [t('Vehicle'), 'KA 01 AB 1234'],
   ];
-  const head = { garage, logo, parties: [...existing, ...parties], isFromRight };
+  const head = { garage, logo, parties: [...sampleParties, ...parties], isFromRight };
   return withPictures(call.store, [head, ...itemTables(call, lines), sums(call, ['Total', 1250], [])]);
 }
 
-/** Samples have the garage's letterhead: whoever knows their address may read them, so nobody can guess it. */
+/**
+ * The folder of a garage's samples. They contain its letterhead and can be read without sign-in, so the name must be impossible to guess.
+ */
 const SampleFolder = defineRecord('folder of samples', 'id', {}, { folder: text });
-/** Always the same, so that looking at the templates again and again doesn't fill the disk. */
+/** Returns the same folder each time, so that new samples replace the old ones. */
 function folderOf(call: Call): string {
   const [existing] = call.store.all(SampleFolder, { garage_id: call.garage_ids[0] });
   return (existing ?? add(call, SampleFolder, { folder: randomUUID() })).folder!;
 }
 
-/** With a picture and a sample, both made when somebody looks. */
+/** The templates with an image and a sample, which are created for each request. */
 function templates(call: Call) {
   const folder = folderOf(call);
   return TEMPLATES.filter(({ name }) => name === call.query['name']).map(({ look, ...template }) => {

@@ -16,7 +16,10 @@ const Error = defineRecord('fault', 'fault_id', {
   delay_ms: number,
 });
 
-/** Takes the next failure or delay for this request. `paths` are its actual path and its pattern. */
+/**
+ * Returns the next failure or delay that a test requested for this request, and counts it as used. `paths`: its actual path and its route
+ * pattern.
+ */
 export function takeError(store: Store, method: string, paths: string[]): RecordOf<typeof Error> | undefined {
   const found = store
     .all(Error)

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import type { TransferStatus } from '#backend/words';
-import { readByAsker } from '#rules/transfers/steps';
+import { statusForRequester } from '#rules/transfers/steps';
 import { startForTest } from './engine/testing';
 
 const { ask, signIn } = startForTest();
@@ -19,8 +19,8 @@ interface Transfer {
 const path = (garage: number, kind: string) => `oms/garage/${garage}/inter_branch_transfer/stock_${kind}_request`;
 const send = async <T = Transfer>(address: string, body?: object) => ask<T>(address, body, headers);
 
-/** A part that both branches have in their lists. `isKept`: the one that asks keeps stock of it already. */
-async function shared(part_name: string, running_stock: number, isKept = true) {
+/** Creates a part that is in the lists of both branches. `isKept`: whether the branch that asks has a stock entry for it already. */
+async function createPart(part_name: string, running_stock: number, isKept = true) {
   const ids: number[] = [];
   for (const garage_id of [GIVER, ASKS]) {
     const { part_id } = (
@@ -49,11 +49,11 @@ const request = async (id: number) =>
     ({ stock_in_request_id }) => stock_in_request_id === id,
   )!;
 
-test('a part is here, on the way or there, also when a step is sent twice', async () => {
-  const [filter, horn] = [await shared('T-100', 10), await shared('T-200', 5)];
-  const wanted = [filter, horn].map(({ ids }) => ({ part_id: ids[0], requested_quantity: 4 }));
+test('transferred parts are never counted twice, even if a step is sent twice', async () => {
+  const [filter, horn] = [await createPart('T-100', 10), await createPart('T-200', 5)];
+  const requestedParts = [filter, horn].map(({ ids }) => ({ part_id: ids[0], requested_quantity: 4 }));
   const { stock_in_request_id: id } = (
-    await send(`POST ${path(ASKS, 'in')}/`, { to_garage_id: GIVER, status: 'REQUESTED', comment: '', parts_list: wanted })
+    await send(`POST ${path(ASKS, 'in')}/`, { to_garage_id: GIVER, status: 'REQUESTED', comment: '', parts_list: requestedParts })
   ).body;
   const answer = async (status: string, ...ticked: boolean[]) => {
     const { parts_list } = await delivery(id);
@@ -71,7 +71,7 @@ test('a part is here, on the way or there, also when a step is sent twice', asyn
     [6, 0],
     [5, 0],
   ]);
-  // a colleague pressed the button, too
+  // a colleague has pressed the button, too
   expect((await answer('PARTIAL_TRANSIT', true, false)).body).toMatchObject({ status: 400, message: ON_THE_WAY });
   expect((await receive('PARTIAL_RECEIVED')).body).toMatchObject({
     status: 'PARTIAL_RECEIVED',
@@ -91,9 +91,9 @@ test('a part is here, on the way or there, also when a step is sent twice', asyn
   ]);
 });
 
-test('only what the receiver saw on its way is taken in, and what was put aside can still be refused', async () => {
-  const { ids, stocks } = await shared('T-400', 9);
-  const horn = await shared('T-500', 9);
+test('only parts that the receiver saw in transit are received, and reserved parts can still be cancelled', async () => {
+  const { ids, stocks } = await createPart('T-400', 9);
+  const horn = await createPart('T-500', 9);
   const parts_list = [ids[0], horn.ids[0]].map((part_id) => ({ part_id, requested_quantity: 2 }));
   const requested = { to_garage_id: GIVER, status: 'REQUESTED', comment: '', parts_list };
   const { stock_in_request_id: id } = (await send(`POST ${path(ASKS, 'in')}/`, requested)).body;
@@ -130,15 +130,15 @@ test('only what the receiver saw on its way is taken in, and what was put aside 
   });
 });
 
-test('what arrived before the rest was rejected stays received for the branch that asked', async () => {
-  const [filter, horn] = [await shared('T-600', 9), await shared('T-700', 9)];
+test('parts that arrived before the rest was rejected stay received', async () => {
+  const [filter, horn] = [await createPart('T-600', 9), await createPart('T-700', 9)];
   const parts_list = [filter, horn].map(({ ids }) => ({ part_id: ids[0], requested_quantity: 3 }));
   const requested = { to_garage_id: GIVER, status: 'REQUESTED', comment: '', parts_list };
   const { stock_in_request_id: id } = (await send(`POST ${path(ASKS, 'in')}/`, requested)).body;
   const give = async (status: string) => {
-    const [came, rest] = (await delivery(id)).parts_list.map((line) => ({ ...line, dispatched_quantity: 3 }));
+    const [arrived, rest] = (await delivery(id)).parts_list.map((line) => ({ ...line, dispatched_quantity: 3 }));
     const lines = [
-      { ...came, status: 'CHECKED' },
+      { ...arrived, status: 'CHECKED' },
       { ...rest, status: 'UNCHECKED' },
     ];
     return (await send(`PUT ${path(GIVER, 'out')}/${id}`, { status, comment: '', parts_list: lines })).body.status;
@@ -148,7 +148,7 @@ test('what arrived before the rest was rejected stays received for the branch th
   await send(`PUT ${path(ASKS, 'in')}/${id}`, { ...(await request(id)), status: 'PARTIAL_RECEIVED' });
   expect(await give('CANCELLED')).toBe('CANCELLED');
   const { status, parts_list: parts } = await request(id);
-  expect([status, readByAsker(status as TransferStatus, parts)]).toEqual(['CANCELLED', 'PARTIAL_RECEIVED']);
+  expect([status, statusForRequester(status as TransferStatus, parts)]).toEqual(['CANCELLED', 'PARTIAL_RECEIVED']);
   const listed = async (garage: number, kind: 'in' | 'out', statuses: string) => {
     const { body } = await send<Record<string, Transfer[]>>(`GET ${path(garage, kind)}?page_size=99&statuses=${statuses}`);
     return body[`stock_${kind}_request_list`]!.some((transfer) => transfer[`stock_${kind}_request_id`] === id);
@@ -157,8 +157,8 @@ test('what arrived before the rest was rejected stays received for the branch th
   expect(await listed(GIVER, 'out', 'CANCELLED')).toBe(true);
 });
 
-test('a delivery that nobody asked for is seen once it is on its way, and never holds more than there is', async () => {
-  const { ids, stocks } = await shared('T-300', 3);
+test("a delivery without a request becomes visible when it is sent, and can't exceed the stock", async () => {
+  const { ids, stocks } = await createPart('T-300', 3);
   const give = async (quantity: number) => {
     const line = { part_id: ids[0], requested_quantity: quantity, dispatched_quantity: quantity };
     const input = await send(`POST ${path(GIVER, 'out')}?garage_id=${GIVER}`, {
@@ -173,7 +173,7 @@ test('a delivery that nobody asked for is seen once it is on its way, and never 
     send(`PUT ${path(GIVER, 'out')}/${stock_out_request_id}`, { status: 'TRANSIT', comment: '', parts_list });
   const tooMany = await give(4);
   expect((await go(tooMany)).status).toBe(400);
-  // parts that were given by mistake are taken back, and the other branch never hears of them
+  // parts that were reserved by mistake are released, and the other branch never sees them
   const { status } = (await send(`PUT ${path(GIVER, 'out')}/${tooMany.stock_out_request_id}`, { status: 'CANCELLED', comment: '' })).body;
   expect([status, await request(tooMany.stock_out_request_id)]).toEqual(['CANCELLED', undefined]);
   const some = await give(3);
@@ -185,8 +185,8 @@ test('a delivery that nobody asked for is seen once it is on its way, and never 
   expect(await stocks()).toEqual([0, 3]);
 });
 
-test('where a branch had none of a part yet, its orders have theirs from the first that arrive', async () => {
-  const { ids, stocks } = await shared('T-600', 3, false);
+test('when a branch gets a part for the first time, the pieces that its orders have used are deducted', async () => {
+  const { ids, stocks } = await createPart('T-600', 3, false);
   const { orders } = (await send<{ orders: { customer_id: number }[] }>(`GET oms/order/search/v3?garage_id=${ASKS}`)).body;
   const parts_break_up = [{ part_id: ids[1], part_name: 'T-600', quantity: 1, unit_price: 10 }];
   await send('POST oms/order/order', { garage_id: ASKS, order_type: 'REPAIR_ORDER', customer_id: orders[0]!.customer_id, parts_break_up });
@@ -200,9 +200,9 @@ test('where a branch had none of a part yet, its orders have theirs from the fir
   expect(await stocks()).toEqual([0, 2]);
 });
 
-test('a request is rejected only by somebody who saw what colleagues made of it', async () => {
+test("a request can't be rejected if a colleague has changed it since it was loaded", async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-05T10:00:00Z') });
-  const { ids } = await shared('T-600', 5);
+  const { ids } = await createPart('T-600', 5);
   const parts_list = [{ part_id: ids[0], requested_quantity: 2 }];
   const { stock_in_request_id: id } = (
     await send(`POST ${path(ASKS, 'in')}/`, { to_garage_id: GIVER, status: 'REQUESTED', comment: '', parts_list })
@@ -220,7 +220,7 @@ test('a request is rejected only by somebody who saw what colleagues made of it'
   vi.useRealTimers();
 });
 
-test('two parts of one name stay two, in both branches', async () => {
+test('two parts with the same name stay separate in both branches', async () => {
   const add = async (garage_id: number, details: object) =>
     (await send<{ part_id: number }>(`POST oms/part?garage_id=${garage_id}`, { part_name: 'Polish', mrp: 10, ...details })).body.part_id;
   const [numbered, plain] = [await add(GIVER, { part_number: 'P-1' }), await add(GIVER, {})];
@@ -230,10 +230,10 @@ test('two parts of one name stay two, in both branches', async () => {
       ({ part_id }) => part_id,
     );
   };
-  const ours = [await add(ASKS, { part_number: 'P-1' })];
-  // without a part of its own, the one without a number would be taken in as the numbered one
+  const ourParts = [await add(ASKS, { part_number: 'P-1' })];
+  // if the part without a number had no counterpart, it would be mistaken for the numbered one
   expect(await missing()).toEqual([plain]);
-  ours.push(await add(ASKS, {}));
+  ourParts.push(await add(ASKS, {}));
   expect(await missing()).toEqual([]);
   const parts_list = [numbered, plain].map((part_id, index) => ({ part_id, requested_quantity: index + 2 }));
   const asked = await send<{ parts_list: { part_id: number; part: { part_id: number } }[] }>(`POST ${path(ASKS, 'in')}/`, {
@@ -243,12 +243,12 @@ test('two parts of one name stay two, in both branches', async () => {
     parts_list,
   });
   expect(asked.body.parts_list.map(({ part_id, part }) => [part_id, part.part_id])).toEqual([
-    [numbered, ours[0]],
-    [plain, ours[1]],
+    [numbered, ourParts[0]],
+    [plain, ourParts[1]],
   ]);
 });
 
-test('nobody acts for a branch where he does not work', async () => {
+test("users can't make transfers for a branch in which they don't work", async () => {
   const anita = await signIn('anita');
   expect((await ask(`GET ${path(ASKS, 'in')}`, undefined, anita.headers)).status).toBe(400);
   expect((await ask(`GET ${path(GIVER, 'in')}`, undefined, anita.headers)).status).toBe(200);

@@ -1,6 +1,6 @@
 import type { TransferStatus } from '#backend/words';
 import { round } from '#rules/money/rounding';
-import { mayBecome, readByAsker, received, type TransferSide } from '#rules/transfers/steps';
+import { mayBecome, statusForRequester, received, type TransferSide } from '#rules/transfers/steps';
 import { acrossGroup, page, type Requests, type Rule } from './engine/answers';
 import { Garage, reachOf } from './engine/accounts';
 import { add, change, find, type Call } from './engine/call';
@@ -12,12 +12,12 @@ import { Part, partAt, partView } from './records/catalogue';
 import { move, StockEntry, stockOf } from './shelf';
 
 /**
- * One record for both branches: the one that asks (its `garage_id`) calls it a stock-in request, the one that gives a stock-out
- * request. So both always see the same state.
+ * A transfer of parts between two branches. The branch that asks for parts (`garage_id`) sees it as a stock-in request, the one that gives
+ * them (`giver`) as a stock-out request. They share one record, so that both always see the same state.
  */
 export const Transfer = defineRecord('transfer', 'transfer_id', {}, { ...numbers('giver number'), status: text, is_direct: flag });
 type Transfer = RecordOf<typeof Transfer>;
-/** A part of a transfer, under each branch's own id. */
+/** A part of a transfer, with its id in each of the two branches. */
 export const TransferLine = defineRecord(
   'transfer line',
   'transfer_line_id',
@@ -25,31 +25,31 @@ export const TransferLine = defineRecord(
   {
     ...numbers('transfer_id asked_part given_part requested_quantity dispatched_quantity'),
     ...texts('status rack_id'),
-    /** The part has left the giver's shelf. */
+    /** Whether the part has left the giver's shelf. */
     is_sent: flag,
   },
 );
 type Line = RecordOf<typeof TransferLine>;
 
-/** People ask, give and receive only in their own branches; the records of sister branches are read beside these. */
-const here = (rule: Rule) =>
+/** Allows transfers only for branches in which the user works. The rule can still read records of the other branches. */
+const inOwnBranch = (rule: Rule) =>
   acrossGroup((call) => {
     const [garage_id = 0] = call.garage_ids;
     if (!reachOf(call.store, call.user).includes(garage_id)) throw new Refusal(ACCESS_DENIED);
     return rule(call);
   });
-const at = (call: Call, garage_id = 0): Call => ({ ...call, garage_ids: [garage_id] });
+const inGarage = (call: Call, garage_id = 0): Call => ({ ...call, garage_ids: [garage_id] });
 
 const linesOf = ({ store }: Call, { transfer_id }: Transfer) => store.all(TransferLine, { transfer_id }).reverse();
 const statusFor = (side: TransferSide, { status = '', is_direct }: Transfer) =>
   side === 'asks' && is_direct && status === 'TRANSIT' ? 'DIRECT_DELIVERY_TRANSIT' : status;
 const nameOf = (call: Call, garage_id = 0) => call.store.get(Garage, garage_id)?.garage_name;
 
-/** The same part in the other branch, which must have it before it can come or go. */
-function twin(call: Call, garage_id: number, part: Part): Part {
-  const found = partAt(call, garage_id, part);
-  if (!found) throw new Refusal(`${nameOf(call, garage_id)} doesn't have the part ${part.part_name} in its list`);
-  return found;
+/** The same part in the list of the other branch. Refuses the transfer if it is missing there. */
+function partInBranch(call: Call, garage_id: number, part: Part): Part {
+  const counterpart = partAt(call, garage_id, part);
+  if (!counterpart) throw new Refusal(`${nameOf(call, garage_id)} doesn't have the part ${part.part_name} in its list`);
+  return counterpart;
 }
 
 const isReceived = ({ is_sent, status }: Line) => !!is_sent && status === 'DONE';
@@ -60,7 +60,10 @@ function requestView(transfer: Transfer, call: Call) {
     return {
       parts_stock_in_request_map_id: transfer_line_id,
       part_id: given_part,
-      part: { ...partView(call.store.get(Part, asked_part!)!, call), rack_id: stockOf(at(call, transfer.garage_id), asked_part)?.rack_id },
+      part: {
+        ...partView(call.store.get(Part, asked_part!)!, call),
+        rack_id: stockOf(inGarage(call, transfer.garage_id), asked_part)?.rack_id,
+      },
       requested_quantity,
       received_quantity: is_sent ? dispatched_quantity : null,
       is_received: isReceived(line),
@@ -104,7 +107,7 @@ function deliveryView(transfer: Transfer, call: Call) {
 function readAs(call: Call, side: TransferSide, transfer: Transfer): string {
   const status = statusFor(side, transfer) as TransferStatus;
   const lines = linesOf(call, transfer).map((line) => ({ is_received: isReceived(line) }));
-  return side === 'asks' ? readByAsker(status, lines) : status;
+  return side === 'asks' ? statusForRequester(status, lines) : status;
 }
 
 const transfersOf =
@@ -121,13 +124,13 @@ const transfersOf =
       .filter((transfer) => !to_garage_id || transfer.giver === Number(to_garage_id));
   };
 
-function found(call: Call, side: TransferSide): Transfer {
+function findTransfer(call: Call, side: TransferSide): Transfer {
   const transfer = find(call, Transfer, call.params['id']);
   if ((side === 'asks' ? transfer.garage_id : transfer.giver) !== call.garage_ids[0]) throw new Refusal('There is no such transfer', 404);
   return transfer;
 }
 
-/** Refuses a step that the branch can't take now. Of two people who act at once, the second is told. */
+/** Refuses a step that isn't possible in the current status, for example because a colleague was faster. */
 function checkStep(side: TransferSide, transfer: Transfer, next = ''): void {
   const status = statusFor(side, transfer);
   if (!mayBecome(side, status as TransferStatus, next as TransferStatus))
@@ -149,23 +152,23 @@ const deliveryBody = {
   ),
 };
 
-function sister(call: Call, garage_id = 0): number {
+function checkBranch(call: Call, garage_id = 0): number {
   if (garage_id === call.garage_ids[0] || !call.reach.includes(garage_id)) throw new Refusal('Please choose another branch');
   return garage_id;
 }
 const nextNumber = ({ store }: Call, garage_id: number) => (store.all(Transfer, { garage_id })[0]?.number ?? 1000) + 1;
 
-/** Writes the asked parts anew: a line that was left out goes. */
-function askFor(call: Call, transfer: Transfer, parts: ReturnType<typeof readRequest>['parts_list'] = []): void {
+/** Stores the requested parts. Lines that are missing in the request are removed. */
+function storeRequestedParts(call: Call, transfer: Transfer, parts: ReturnType<typeof readRequest>['parts_list'] = []): void {
   const stored = linesOf(call, transfer);
   const kept = parts.map((input) => {
     const { requested_quantity = 0, parts_stock_in_request_map_id, part_id } = input;
     if (requested_quantity <= 0) throw new Refusal('Please enter quantity');
     const existing = stored.find(({ transfer_line_id }) => transfer_line_id === parts_stock_in_request_map_id);
     if (existing) return change(call, TransferLine, existing, { requested_quantity });
-    const wanted = find(call, Part, part_id);
-    const asked_part = wanted.garage_id === transfer.garage_id ? wanted : twin(call, transfer.garage_id!, wanted);
-    const given_part = wanted.garage_id === transfer.giver ? wanted : twin(call, transfer.giver!, wanted);
+    const part = find(call, Part, part_id);
+    const asked_part = part.garage_id === transfer.garage_id ? part : partInBranch(call, transfer.garage_id!, part);
+    const given_part = part.garage_id === transfer.giver ? part : partInBranch(call, transfer.giver!, part);
     const ids = { transfer_id: transfer.transfer_id, asked_part: asked_part.part_id, given_part: given_part.part_id };
     return add(call, TransferLine, { ...ids, requested_quantity, status: 'UNCHECKED' });
   });
@@ -174,18 +177,20 @@ function askFor(call: Call, transfer: Transfer, parts: ReturnType<typeof readReq
 }
 const readRequest = (call: Call) => read(requestBody, call.body);
 
-function ask(call: Call) {
+function createRequest(call: Call) {
   const { to_garage_id, status, parts_list } = readRequest(call);
   checkStep('asks', { status: 'DRAFT' } as Transfer, status);
-  const giver = sister(call, to_garage_id);
+  const giver = checkBranch(call, to_garage_id);
   const transfer = add(call, Transfer, { giver, status, number: nextNumber(call, call.garage_ids[0]!) });
-  askFor(call, transfer, parts_list);
+  storeRequestedParts(call, transfer, parts_list);
   return requestView(transfer, call);
 }
 
 const isOnItsWay = ({ is_sent, status }: Line) => !!is_sent && status !== 'DONE';
 
-/** What arrived goes on the shelf, once. More may have been sent since the receiver looked: that is still on its way. */
+/**
+ * Adds the parts that the receiver has confirmed to its stock. Parts that were sent after the receiver opened the page remain in transit.
+ */
 function receive(call: Call, transfer: Transfer, parts: ReturnType<typeof readRequest>['parts_list'] = []): void {
   const arrived = parts.filter(({ received_quantity = 0 }) => received_quantity > 0);
   const racks = new Map(arrived.map((line) => [line.parts_stock_in_request_map_id, line.rack_id]));
@@ -207,41 +212,44 @@ const movedBy = (call: Call, other: number | undefined) => ({
 });
 
 function updateRequest(call: Call) {
-  const one = found(call, 'asks');
-  const { to_garage_id = one.giver, status = '', parts_list = [] } = readRequest(call);
-  checkStep('asks', one, status);
-  if (one.status === 'DRAFT') {
-    const changed = change(call, Transfer, one, { giver: sister(call, to_garage_id), status });
-    // the stored lines name parts of the former branch
-    if (changed.giver !== one.giver) askFor(call, one, []);
-    askFor(call, changed, parts_list);
+  const transfer = findTransfer(call, 'asks');
+  const { to_garage_id = transfer.giver, status = '', parts_list = [] } = readRequest(call);
+  checkStep('asks', transfer, status);
+  if (transfer.status === 'DRAFT') {
+    const changed = change(call, Transfer, transfer, { giver: checkBranch(call, to_garage_id), status });
+    // the stored lines refer to parts of the previous branch
+    if (changed.giver !== transfer.giver) storeRequestedParts(call, transfer, []);
+    storeRequestedParts(call, changed, parts_list);
     return requestView(changed, call);
   }
-  receive(call, one, parts_list);
-  const lines = linesOf(call, one);
-  if (lines.some(isOnItsWay)) return requestView(one, call);
-  const isWhole = lines.every((line) => line.status === 'DONE');
-  return requestView(change(call, Transfer, one, { status: received(statusFor('asks', one) as TransferStatus, isWhole) }), call);
+  receive(call, transfer, parts_list);
+  const lines = linesOf(call, transfer);
+  if (lines.some(isOnItsWay)) return requestView(transfer, call);
+  const isComplete = lines.every((line) => line.status === 'DONE');
+  return requestView(
+    change(call, Transfer, transfer, { status: received(statusFor('asks', transfer) as TransferStatus, isComplete) }),
+    call,
+  );
 }
 
 function deleteRequest(call: Call): void {
-  const one = found(call, 'asks');
-  if (one.status !== 'DRAFT') throw new Refusal('Only a draft can be deleted');
-  for (const { transfer_line_id } of linesOf(call, one)) call.store.remove(transfer_line_id);
-  call.store.remove(one.transfer_id);
+  const transfer = findTransfer(call, 'asks');
+  if (transfer.status !== 'DRAFT') throw new Refusal('Only a draft can be deleted');
+  for (const { transfer_line_id } of linesOf(call, transfer)) call.store.remove(transfer_line_id);
+  call.store.remove(transfer.transfer_id);
 }
 
-/** A delivery that nobody asked for. */
-function give(call: Call) {
+/** Creates a delivery that the other branch didn't request. */
+function createDelivery(call: Call) {
   const { garage_id, status, parts_list = [] } = read(deliveryBody, call.body);
   if (status !== 'RESERVED') throw new Refusal('A delivery begins with its parts reserved');
-  const receiver = sister(call, garage_id);
+  const receiver = checkBranch(call, garage_id);
   const [giver] = call.garage_ids;
   const transfer = add(call, Transfer, { garage_id: receiver, giver, status, is_direct: true, number: nextNumber(call, receiver) });
   for (const { part_id, requested_quantity, dispatched_quantity = 0 } of parts_list) {
     if (dispatched_quantity <= 0) throw new Refusal('Please enter quantity');
     const input = find(call, Part, part_id);
-    const asked_part = twin(call, receiver, input).part_id;
+    const asked_part = partInBranch(call, receiver, input).part_id;
     const ids = { transfer_id: transfer.transfer_id, given_part: input.part_id, asked_part };
     add(call, TransferLine, { ...ids, requested_quantity, dispatched_quantity, status: 'CHECKED' });
   }
@@ -250,15 +258,15 @@ function give(call: Call) {
 
 const SENT_ALREADY = 'These parts are on their way already';
 
-/** Parts leave the shelf; what left it earlier is already on its way. */
+/** Removes the checked parts from the giver's stock, except those that were sent earlier. */
 function send(call: Call, transfer: Transfer): void {
   const lines = linesOf(call, transfer);
   const leaving = lines.filter(({ status, is_sent }) => status === 'CHECKED' && !is_sent);
   if (!leaving.length) throw new Refusal(lines.some(isOnItsWay) ? SENT_ALREADY : 'No part is ticked');
   for (const { given_part: part_id = 0, dispatched_quantity = 0 } of leaving) {
-    const wanted = sum(leaving.filter((line) => line.given_part === part_id).map((line) => line.dispatched_quantity));
-    if (round(wanted - (stockOf(call, part_id)?.running_stock ?? 0), 3) > 0)
-      throw new Refusal(`There aren't ${wanted} of ${find(call, Part, part_id).part_name} in stock`);
+    const needed = sum(leaving.filter((line) => line.given_part === part_id).map((line) => line.dispatched_quantity));
+    if (round(needed - (stockOf(call, part_id)?.running_stock ?? 0), 3) > 0)
+      throw new Refusal(`There aren't ${needed} of ${find(call, Part, part_id).part_name} in stock`);
     if (dispatched_quantity <= 0) throw new Refusal('Please enter quantity');
   }
   for (const line of leaving) {
@@ -268,32 +276,32 @@ function send(call: Call, transfer: Transfer): void {
 }
 
 function updateDelivery(call: Call) {
-  const one = found(call, 'gives');
+  const transfer = findTransfer(call, 'gives');
   const { status = '', parts_list = [] } = read(deliveryBody, call.body);
-  if (one.status === 'TRANSIT' && status.endsWith('TRANSIT')) throw new Refusal(SENT_ALREADY);
-  checkStep('gives', one, status);
-  if (status === 'CANCELLED') return deliveryView(change(call, Transfer, one, { status }), call);
-  const lines = new Map<number | undefined, Line>(linesOf(call, one).map((line) => [line.transfer_line_id, line]));
+  if (transfer.status === 'TRANSIT' && status.endsWith('TRANSIT')) throw new Refusal(SENT_ALREADY);
+  checkStep('gives', transfer, status);
+  if (status === 'CANCELLED') return deliveryView(change(call, Transfer, transfer, { status }), call);
+  const lines = new Map<number | undefined, Line>(linesOf(call, transfer).map((line) => [line.transfer_line_id, line]));
   for (const { parts_stock_out_request_map_id, dispatched_quantity, status: next } of parts_list) {
     const line = lines.get(parts_stock_out_request_map_id);
     if (!line) throw new Refusal('This part is no longer asked for');
     if (!line.is_sent) change(call, TransferLine, line, { dispatched_quantity, status: next === 'CHECKED' ? 'CHECKED' : 'UNCHECKED' });
   }
-  if (status.endsWith('TRANSIT')) send(call, one);
-  const isWhole = linesOf(call, one).every((line) => line.status !== 'UNCHECKED');
-  const whole = status.replace('PARTIAL_', '');
-  return deliveryView(change(call, Transfer, one, { status: isWhole ? whole : `PARTIAL_${whole}` }), call);
+  if (status.endsWith('TRANSIT')) send(call, transfer);
+  const isComplete = linesOf(call, transfer).every((line) => line.status !== 'UNCHECKED');
+  const completeStatus = status.replace('PARTIAL_', '');
+  return deliveryView(change(call, Transfer, transfer, { status: isComplete ? completeStatus : `PARTIAL_${completeStatus}` }), call);
 }
 
 export const REQUESTS = 'oms/garage/:g/inter_branch_transfer/stock_in_request';
 export const DELIVERIES = 'oms/garage/:g/inter_branch_transfer/stock_out_request';
 
 export const transfers: Requests = {
-  [`GET ${REQUESTS}`]: here(page('stock_in_request_list', transfersOf('asks'), requestView)),
-  [`POST ${REQUESTS}`]: here(ask),
-  [`PUT ${REQUESTS}/:id`]: here(updateRequest),
-  [`DELETE ${REQUESTS}/:id`]: here(deleteRequest),
-  [`GET ${DELIVERIES}`]: here(page('stock_out_request_list', transfersOf('gives'), deliveryView)),
-  [`POST ${DELIVERIES}`]: here(give),
-  [`PUT ${DELIVERIES}/:id`]: here(updateDelivery),
+  [`GET ${REQUESTS}`]: inOwnBranch(page('stock_in_request_list', transfersOf('asks'), requestView)),
+  [`POST ${REQUESTS}`]: inOwnBranch(createRequest),
+  [`PUT ${REQUESTS}/:id`]: inOwnBranch(updateRequest),
+  [`DELETE ${REQUESTS}/:id`]: inOwnBranch(deleteRequest),
+  [`GET ${DELIVERIES}`]: inOwnBranch(page('stock_out_request_list', transfersOf('gives'), deliveryView)),
+  [`POST ${DELIVERIES}`]: inOwnBranch(createDelivery),
+  [`PUT ${DELIVERIES}/:id`]: inOwnBranch(updateDelivery),
 };

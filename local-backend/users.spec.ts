@@ -6,7 +6,7 @@ import type { Part, Service } from './records/catalogue';
 const { ask, signIn } = startForTest();
 type User = Omit<GarageUser, 'garage_id'> & { garage_id?: string };
 
-test('a code opens its account once, a wrong one never', async () => {
+test('a code signs in to its account only once, and a wrong code never', async () => {
   const headers = { cookie: 'test-space=codes' };
   const phone = { mobile_number: '9845011223', country_phone_code: '91' };
   const otherCountry = { ...phone, country_phone_code: '966' };
@@ -19,13 +19,13 @@ test('a code opens its account once, a wrong one never', async () => {
   expect(await ask('POST auth/g/otp/9845011223', { ...phone, otp }, headers)).toMatchObject(notMatched);
 });
 
-test('a code by mail goes to the address of the account only', async () => {
+test('a code is only mailed to the address of the account', async () => {
   const request = 'GET auth/g/otp/email?mobile_number=9845011223&country_phone_code=91&email=';
   expect((await ask(request + 'thief@example.com')).status).toBe(400);
   expect((await ask(request + 'Rajesh@shreeganeshmotors.example')).status).toBe(200);
 });
 
-test('someone new founds one garage and owns it, however often it is sent', async () => {
+test('a new user registers one garage and owns it, even if the request is sent twice', async () => {
   const founder = await signIn({ mobile_number: '9000000001' }, 'founder');
   expect(founder.created).toBe(true);
   expect((await signIn({ mobile_number: '09000000001' }, 'founder')).created).toBe(false);
@@ -42,18 +42,18 @@ test('someone new founds one garage and owns it, however often it is sent', asyn
   expect(body).toMatchObject({ garage_id: String(signUp.garage_id), roles: 'GARAGE_OWNER' });
   const methods = await ask<unknown[]>(`GET oms//payment/method/${signUp.garage_id}`, undefined, founder.headers);
   expect(methods.body).toHaveLength(5);
-  // without services and parts its first order could hold nothing
+  // without services and parts, the first order would be empty
   const details = `garage_id=${signUp.garage_id}`;
   const services = await ask<{ service_response_list: Service[] }>(`GET oms/service/v2/lucene?${details}`, undefined, founder.headers);
   const parts = await ask<{ part_response_list: Part[] }>(`GET oms/part/v3?${details}`, undefined, founder.headers);
   expect(services.body.service_response_list.map(({ service_name }) => service_name)).toContain('General service');
   expect(parts.body.part_response_list.map(({ part_name }) => part_name)).toContain('Brake pads');
-  // nor would it be promised for an hour at which somebody works
+  // a delivery is promised within working hours
   const deliveryTime = `GET customer/garage/${signUp.garage_id}/property/v1/name?property_name=defaultDeliveryTimeHour`;
   expect((await ask(deliveryTime, undefined, founder.headers)).body).toMatchObject({ property_value: '24' });
 });
 
-test('where registration is closed, only people who have a garage get in, and only they open another', async () => {
+test('if registration is closed, only users who work in a garage can sign in or register another one', async () => {
   const service = startForTest(undefined, undefined, { isRegistrationClosed: true });
   const enter = async (mobile_number: string) =>
     (await service.ask('POST auth/g/otp', { mobile_number, country_phone_code: '91' }, { cookie: 'test-space=default' })).status;
@@ -68,7 +68,7 @@ test('where registration is closed, only people who have a garage get in, and on
   expect([await enter('9845033445'), await found(headers)]).toEqual([400, 403]);
 });
 
-test('a founder who was switched off leaves the garage to who runs it', async () => {
+test("a founder who was deactivated can't get back into the garage", async () => {
   const founder = await signIn({ mobile_number: '9000000031' }, 'handed over');
   const { body: founded } = await ask<{ garage_id: number }>('POST customer/garage/', { garage_name: 'New' }, founder.headers);
   const { garage_id } = founded;
@@ -84,7 +84,7 @@ test('a founder who was switched off leaves the garage to who runs it', async ()
   expect((await ask(`GET oms/tags/all?garage_id=${garage_id}`, undefined, again.headers)).status).toBe(400);
 });
 
-test('staff change themselves, but not what they may do', async () => {
+test('staff can change their own profile, but not their rights', async () => {
   const { headers, user_id } = await signIn('imran', 'staff');
   const update = (changes: object) => ask<User>('PUT customer/garage/user/update', { user_id, ...changes }, headers);
   expect((await update({ display_name: 'Imran S.' })).body).toMatchObject({ display_name: 'Imran S.', max_discount: 10 });
@@ -93,7 +93,7 @@ test('staff change themselves, but not what they may do', async () => {
   expect((await ask('POST users/', { mobile_number: '9000000003', roles: ['GARAGE_OWNER'] }, headers)).status).toBe(400);
 });
 
-test('a new colleague with a known number keeps the account and gains the garage', async () => {
+test("if a new colleague's number has an account already, the garage is added to it", async () => {
   const rajesh = await signIn('rajesh', 'colleague');
   const imran = await signIn('imran', 'colleague');
   const [first, second] = (
@@ -106,7 +106,7 @@ test('a new colleague with a known number keeps the account and gains the garage
   expect(await ask('POST users/', input, rajesh.headers)).toMatchObject(again);
 });
 
-test('a new colleague is called by both names and signs in with the roles given', async () => {
+test('a new colleague gets the entered name and roles, and can sign in', async () => {
   const { headers } = await signIn('anita', 'new colleague');
   const names = { first_name: 'Meera', last_name: 'Nair' };
   const phone = { mobile_number: '9000000007', country_phone_code: '91' };
@@ -115,7 +115,7 @@ test('a new colleague is called by both names and signs in with the roles given'
   expect(await signIn(phone, 'new colleague')).toMatchObject({ user_id: body.user_id, created: false });
 });
 
-test('the last owner of a garage stays its owner', async () => {
+test("the last owner of a garage can't lose the role or be deactivated", async () => {
   const anita = await signIn('anita', 'last owner');
   const rajesh = await signIn('rajesh', 'last owner');
   const update = ({ user_id, headers }: typeof anita, changes: object) =>
@@ -125,7 +125,7 @@ test('the last owner of a garage stays its owner', async () => {
   for (const changes of [{ roles: ['VIEW_ORDER'] }, { is_active: false }]) expect(await update(rajesh, changes)).toMatchObject(refused);
 });
 
-test('who is switched off is signed out, works nowhere, and can begin elsewhere without what the former garage gave', async () => {
+test('a deactivated user is signed out, and can join another garage without the rights and details from the previous one', async () => {
   const [owner, other, suresh] = [await signIn('rajesh', 'left'), await signIn('abdullah', 'left'), await signIn('suresh', 'left')];
   const update = (changes: object, { headers } = owner) =>
     ask<User>('PUT customer/garage/user/update', { user_id: suresh.user_id, ...changes }, headers);
@@ -143,7 +143,7 @@ test('who is switched off is signed out, works nowhere, and can begin elsewhere 
   expect(hired).toMatchObject({ user_id: suresh.user_id, is_active: true, roles: 'VIEW_ORDER' });
   expect(hired.pass_code).toBeUndefined();
   const garage_id = hired.garage_id!;
-  // his session was begun before anybody knew whose number it is
+  // this session began before the garage added the number
   expect((await ask('GET oms/tags/all', undefined, again.headers)).status).toBe(401);
   const byMail = 'GET auth/g/otp/email?email=owner@former.example&country_phone_code=91&mobile_number=';
   expect((await ask(byMail + mobile_number, undefined, owner.headers)).status).toBe(400);
@@ -153,21 +153,21 @@ test('who is switched off is signed out, works nowhere, and can begin elsewhere 
   const { body: shown } = await ask<User>(`GET customer/garage/user?garage_id=1&user_id=${suresh.user_id}`, undefined, owner.headers);
   expect(shown).toMatchObject({ display_name: 'Suresh Gowda', mobile_number, is_active: false, roles: 'TECHNICIAN', garage_id: '1' });
   expect(colleagues.find(({ user_id }) => user_id === suresh.user_id)).toEqual(shown);
-  // what he does now is the next garage's business alone
+  // only the next garage can see the new work
   expect((await clockIn(other)).status).toBe(200);
   const now = `GET oms/activity_log/current_activity_summary?user_ids=${suresh.user_id}&garage_id=`;
   expect((await ask(now + '1', undefined, owner.headers)).body).toEqual([]);
   expect((await ask(now + garage_id, undefined, other.headers)).body).toMatchObject([{ user_id: suresh.user_id }]);
   expect((await update({ is_active: true, roles: ['TECHNICIAN'] })).status).toBe(400);
   await update({ is_active: false, garage_id }, other);
-  // a form sends all that it shows
+  // a form sends everything that it shows
   const form = { display_name: 'Suresh G.', mobile_number, roles: ['TECHNICIAN'], garage_id: 1 };
   expect((await update({ ...form, is_active: false })).body).toMatchObject({ display_name: 'Suresh G.', mobile_number });
   const back = await update({ ...form, is_active: true });
   expect(back.body).toMatchObject({ ...renamed, garage_id: '1', roles: 'TECHNICIAN', is_active: true });
 });
 
-test('a mistyped number is put right, and who signed in with either is out', async () => {
+test('when a mistyped phone number is corrected, everybody who signed in with either number is signed out', async () => {
   const owner = await signIn('anita', 'mistyped');
   const [wrong, right] = ['9000000021', '9000000022'].map((mobile_number) => ({ mobile_number, country_phone_code: '91' }));
   const stranger = await signIn(wrong!, 'mistyped');
@@ -179,7 +179,7 @@ test('a mistyped number is put right, and who signed in with either is out', asy
   expect((await signIn(right!, 'mistyped')).user_id).toBe(meera.user_id);
 });
 
-test('a code that went to a stranger is worth nothing once a garage adds the number', async () => {
+test('a code that was sent to a stranger becomes invalid when a garage adds the phone number', async () => {
   const owner = await signIn('anita', 'early code');
   const number = { mobile_number: '9000000023', country_phone_code: '91' };
   const query = new URLSearchParams({ ...number, email: 'thief@example.com' });
@@ -189,7 +189,7 @@ test('a code that went to a stranger is worth nothing once a garage adds the num
   expect((await ask('POST auth/g/otp/9000000023', { ...number, otp }, owner.headers)).status).toBe(401);
 });
 
-test('roles of former times are split into the finer ones', async () => {
+test('old combined roles are split into the current ones', async () => {
   const { headers, user_id } = await signIn('kavitha', 'roles');
   await ask(`PUT customer/garage/user/roles/${user_id}`, {}, headers);
   const { body } = await ask<User>(`GET customer/garage/user?user_id=${user_id}`, undefined, headers);

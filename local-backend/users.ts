@@ -1,14 +1,17 @@
-import { singleRoles } from '#core/session/roles';
+import { splitCompositeRoles } from '#core/session/roles';
 import { atPresent, checkFounder, Garage, GarageUser, hasRole, INACTIVE, OWNER, reachOf, remembered, SIGNED_OUT } from './engine/accounts';
 import { fromHeadOffice, anyGarage, list, page, type Requests } from './engine/answers';
 import { checkSeen, garageOf, idList, newIn, type Call } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
 import { numbers, phoneDigits, read } from './engine/records';
 import { timeAfter, utcNow } from './engine/times';
-import { byPhone, phoneOf, shutOut, signIns } from './sign-in';
+import { byPhone, phoneOf, signOutDevices, signIns } from './sign-in';
 import { endWork } from './work-logs';
 
-/** A pass code opens the technician's page on a job board that several share: only who runs such a board may read it. */
+/**
+ * A user without internal members. The pass code opens a technician's page on a shared job board, so only users who run such a board may
+ * read it.
+ */
 function userView({ garages = [], pass_code, ...stored }: GarageUser, call: Call) {
   const { former_garages: _, known_as: __, former_roles: ___, former_max_discount: ____, ...user } = stored;
   const comparesCodes = hasRole(call.user, OWNER, 'GROUP_TECHNICIAN');
@@ -17,27 +20,31 @@ function userView({ garages = [], pass_code, ...stored }: GarageUser, call: Call
 
 const isAmong = (ids: readonly number[] = [], garages: readonly number[]) => ids.some((id) => garages.includes(id));
 
-/** A person as these garages know them. Who left stays as inactive, as they were, whatever the present garage says. */
-function knownTo(own: readonly number[], user: GarageUser): GarageUser | undefined {
-  if (isAmong(user.garages, own)) return user;
+/**
+ * A user as these garages may see them. Former colleagues are inactive and keep the details that they had then, even if another garage has
+ * changed them.
+ */
+function asSeenBy(garageIds: readonly number[], user: GarageUser): GarageUser | undefined {
+  if (isAmong(user.garages, garageIds)) return user;
   const { user_id, former_garages = [], known_as = [], former_roles: roles, former_max_discount: max_discount } = user;
-  if (!isAmong(former_garages, own)) return undefined;
-  const existing = known_as.find(({ garage_id = 0 }) => own.includes(garage_id)) ?? { ...user, roles, max_discount };
-  return { ...read(remembered, existing), user_id, is_active: false, garages: former_garages.filter((id) => own.includes(id)) };
+  if (!isAmong(former_garages, garageIds)) return undefined;
+  const existing = known_as.find(({ garage_id = 0 }) => garageIds.includes(garage_id)) ?? { ...user, roles, max_discount };
+  return { ...read(remembered, existing), user_id, is_active: false, garages: former_garages.filter((id) => garageIds.includes(id)) };
 }
 
-/** Also who left: jobs, shifts and history take names from here. */
-const colleagues = (call: Call, own: readonly number[]) => call.store.all(GarageUser).flatMap((user) => knownTo(own, user) ?? []);
+/** Includes former colleagues, because jobs, shifts and the history need their names. */
+const colleagues = (call: Call, garageIds: readonly number[]) =>
+  call.store.all(GarageUser).flatMap((user) => asSeenBy(garageIds, user) ?? []);
 
 function findUser(call: Call, id: unknown): GarageUser {
   if (Number(id) === call.user.user_id) return call.user;
   const user = call.store.get(GarageUser, Number(id));
-  const existing = user && knownTo(call.reach, user);
+  const existing = user && asSeenBy(call.reach, user);
   if (!existing) throw new Refusal(`No user with the id ${String(id)}`, 404);
   return existing;
 }
 
-/** The whole record, for changes. */
+/** The complete record, which changes are applied to. */
 function findStored(call: Call, id: unknown): GarageUser {
   const existing = findUser(call, id);
   return existing === call.user ? existing : call.store.get(GarageUser, existing.user_id)!;
@@ -47,20 +54,20 @@ function save(call: Call, user: GarageUser, changes: Partial<GarageUser>) {
   const updated_at = timeAfter(user.updated_at);
   const changed = { ...user, ...changes, updated_at, updated_by: call.user.user_id, updated_by_name: call.user.display_name };
   call.store.save(GarageUser, changed);
-  return userView(knownTo(call.reach, changed) ?? changed, call);
+  return userView(asSeenBy(call.reach, changed) ?? changed, call);
 }
 
-/** Whoever changes an account can sign in as its owner: nobody does so for people who also work for others. */
-function checkEmployer({ garages = [] }: GarageUser, own: number[]): void {
-  if (!garages.every((id) => own.includes(id))) throw new Refusal('This person also works in a garage that is not yours');
+/** Refuses changes to users who also work in other garages, because changing an account makes it possible to sign in as its owner. */
+function checkEmployer({ garages = [] }: GarageUser, garageIds: number[]): void {
+  if (!garages.every((id) => garageIds.includes(id))) throw new Refusal('This person also works in a garage that is not yours');
 }
 
-/** A number that signs in already is that person: the garage joins the ones they work in. */
+/** Adds a user to the garage. If the phone number already has an account, that user joins the garage. */
 function createUser(call: Call) {
   const { first_name = '', last_name = '', ...rest } = GarageUser.read(call.body);
   const input = { display_name: `${first_name} ${last_name}`.trim(), first_name, last_name, ...rest };
   if (!phoneDigits(input.mobile_number)) throw new Refusal('Please enter mobile number');
-  // without roles they would count as owner
+  // users without roles count as owners
   if (!input.roles) throw new Refusal('Please select at least one role to proceed.');
   const { garage_group_id } = garageOf(call);
   const stored = byPhone(call, input.mobile_number, input.country_phone_code);
@@ -68,42 +75,47 @@ function createUser(call: Call) {
   if (!existing) {
     const stamps = { created_at: utcNow(), created_by: call.user.user_id };
     const added = call.store.add(GarageUser, { is_active: true, ...input, garages: call.garage_ids, garage_group_id, ...stamps });
-    shutOut(call, added, SIGNED_OUT);
+    signOutDevices(call, added, SIGNED_OUT);
     return userView(added, call);
   }
   checkEmployer(existing, reachOf(call.store, call.user, 'group'));
-  // somebody who works here already would keep the present roles, and the owner believe otherwise
+  // this user would keep their current roles, although the owner has entered others
   if (call.garage_ids.every((id) => existing.garages?.includes(id)))
     throw new Refusal('Somebody with this mobile number works here already');
   const garages = [...new Set([...(existing.garages ?? []), ...call.garage_ids])];
   if (existing.garages?.length) return save(call, existing, { garages });
-  // anybody can have signed in with a number that belonged to no garage, by a code sent to an address of their own
-  shutOut(call, existing, SIGNED_OUT);
+  // before a garage adds a number, somebody else may have signed in with it through a code sent to their own email address
+  signOutDevices(call, existing, SIGNED_OUT);
   return save(call, existing, { is_active: true, email: undefined, ...input, garages, garage_group_id });
 }
 
-/** A number that was mistyped so far may have been signed in with, for no garage: that account gives way. */
+/**
+ * Frees the phone number that a user gets. After a typing error, somebody may have signed in with it: such an account is deleted if it
+ * never belonged to a garage.
+ */
 function takeNumber(call: Call, { user_id, mobile_number, country_phone_code }: GarageUser): void {
   const other = byPhone(call, mobile_number, country_phone_code);
   if (!other || other.user_id === user_id) return;
   if (other.garages?.length || other.former_garages?.length) throw new Refusal('This mobile number belongs to another user');
-  shutOut(call, other, SIGNED_OUT);
+  signOutDevices(call, other, SIGNED_OUT);
   call.store.remove(other.user_id);
 }
 
-// what people can't change about themselves
+// users can't change these for themselves
 const GRANTED = ['roles', 'max_discount', 'is_active'] as const;
 
 const isOwner = (user: GarageUser) => user.is_active !== false && hasRole(user, OWNER);
 
-/** No garage is left without somebody who may run it. */
+/** Refuses a change that would leave a garage without an owner. */
 function checkOwners(call: Call, before: GarageUser, after: GarageUser): void {
   if (!isOwner(before) || isOwner(after)) return;
   const others = (id: number) => colleagues(call, [id]).filter((user) => user.user_id !== before.user_id);
   if (!(before.garages ?? []).every((id) => others(id).some(isOwner))) throw new Refusal('A garage needs an owner');
 }
 
-/** Who left may have another name and number by now: the former ones, which a form only shows, don't take their place. */
+/**
+ * Changes to a former colleague. The name and phone number may have changed since, so unchanged details in the form don't overwrite them.
+ */
 function changesOfPrevious(call: Call, { user_id, known_as = [] }: GarageUser, input: Partial<GarageUser>): Partial<GarageUser> {
   const previous = findUser(call, user_id);
   const [garage_id] = previous.garages!;
@@ -117,10 +129,10 @@ function updateUser(call: Call) {
   const input = GarageUser.read(call.body);
   const isOwn = stored === call.user;
   const isHere = isOwn || isAmong(stored.garages, call.reach);
-  // whoever left, and has left the next garage too, may come back
+  // a former colleague who has also left the next garage can come back
   const user = isHere ? stored : atPresent(stored);
   const isBack = !isHere && input.is_active === true;
-  // who stays away is changed only in what this garage remembers of him
+  // if they stay inactive, only the details that this garage remembers are changed
   if (!isOwn && (isHere || isBack)) checkEmployer(user, call.reach);
   const changes = isHere ? input : changesOfPrevious(call, user, input);
   const granted = GRANTED.some((member) => member in changes && (changes[member] ?? '') !== (user[member] ?? ''));
@@ -131,8 +143,8 @@ function updateUser(call: Call) {
   checkOwners(call, user, after);
   takeNumber(call, after);
   const isOff = after.is_active === false;
-  if (isOff || phoneOf(after) !== phoneOf(user)) shutOut(call, after, isOff ? INACTIVE : SIGNED_OUT);
-  // the next garage couldn't end it, nor begin anything else
+  if (isOff || phoneOf(after) !== phoneOf(user)) signOutDevices(call, after, isOff ? INACTIVE : SIGNED_OUT);
+  // otherwise the running work would block the next garage, which can't end it
   if (isOff) endWork(call, user.user_id);
   return save(call, user, changes);
 }
@@ -140,10 +152,10 @@ function updateUser(call: Call) {
 function splitRoles(call: Call) {
   const user = findStored(call, call.params['user_id']);
   if (!hasRole(call.user, OWNER) && user.user_id !== call.user.user_id) throw new Refusal(ACCESS_DENIED);
-  save(call, user, { roles: singleRoles((user.roles ?? '').split(',')).join(',') });
+  save(call, user, { roles: splitCompositeRoles((user.roles ?? '').split(',')).join(',') });
 }
 
-/** Makes the founder of a new garage its owner. Once others work there, it is theirs to say who does. */
+/** Makes the founder of a new garage its owner. If others work there already, only they can add users. */
 function signUp(call: Call) {
   const { user } = call;
   checkFounder(user);
@@ -153,8 +165,8 @@ function signUp(call: Call) {
   if (others.some(({ is_active }) => is_active !== false)) throw new Refusal(ACCESS_DENIED);
   const garages = [...new Set([...(user.garages ?? []), founded.garage_id])];
   const roles = [...new Set([...(user.roles || OWNER).split(','), OWNER])].join(',');
-  // as for somebody whom a garage adds
-  if (!user.garages?.length) shutOut(call, user, SIGNED_OUT);
+  // as in `createUser`, for the same reason
+  if (!user.garages?.length) signOutDevices(call, user, SIGNED_OUT);
   save(call, user, { is_active: true, garages, roles, garage_group_id: user.garage_group_id ?? founded.garage_group_id });
 }
 

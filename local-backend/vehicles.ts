@@ -1,9 +1,9 @@
 import { plateKey } from '#rules/vehicles/vehicle-rules';
-import { list, one, page, unavailable, type Requests } from './engine/answers';
+import { list, byId, page, unavailable, type Requests } from './engine/answers';
 import { add, change, find, idList, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
-import { among, holdsPlate, isPlate, lookingAt, plateFit, textFit, type Filter } from './engine/filters';
-import { choose, search } from './engine/search';
+import { among, containsPlate, isPlate, lookingAt, matchPlate, matchText, type Filter } from './engine/filters';
+import { findBy, search } from './engine/search';
 import { defineRecord, numbers, plain, read, text } from './engine/records';
 import { languageOf } from './language';
 import { qrBatches } from './qr-batches';
@@ -20,16 +20,16 @@ interface Fitment {
   brand_id?: number;
   model_id?: number;
 }
-/** Finds what is for all vehicles, or for a make or model asked for. A make alone stands for all its models. */
-export function forVehicle<T extends { vehicles?: Fitment[] }>(key: 'brand_id' | 'model_id', isForAll: (one: T) => boolean): Filter<T> {
+/** Finds items that fit all vehicles, or the requested makes or models. An item with a make but no model fits all its models. */
+export function forVehicle<T extends { vehicles?: Fitment[] }>(key: 'brand_id' | 'model_id', isForAll: (item: T) => boolean): Filter<T> {
   return (ids, { store }) => {
     const requested = idList(ids);
     const makes = key === 'brand_id' ? requested : requested.map((id) => store.get(Model, id)?.brand_id);
-    // an item for a class of vehicles names its models alone, without their makes
+    // items for a class of vehicles contain only models, not their makes
     const makeOf = ({ brand_id, model_id = 0 }: Fitment) => brand_id ?? store.get(Model, model_id)?.brand_id;
-    const fits = (fitment: Fitment) =>
+    const matches = (fitment: Fitment) =>
       fitment.model_id && key === 'model_id' ? requested.includes(fitment.model_id) : makes.includes(makeOf(fitment));
-    return (one) => isForAll(one) || !!one.vehicles?.some(fits);
+    return (item) => isForAll(item) || !!item.vehicles?.some(matches);
   };
 }
 
@@ -43,11 +43,11 @@ export const vehicleClasses = (vehicle_type = '') =>
   );
 const classes = ({ query }: Call) => vehicleClasses(query['vehicleType']);
 
-/** The make that stands for all that no list has. */
+/** The make for all vehicles that aren't in the list. */
 const OTHER = 'Other';
 const inTitleCase = (word = '') => word.charAt(0) + word.slice(1).toLowerCase();
 
-/** Vehicles are called by their model's `display_name`, on papers too. */
+/** Adds the `display_name`, which vehicles are called by, also on documents. */
 function modelView(model: Model, call: Call) {
   const { store, query } = call;
   const { brand_name = '' } = store.get(Brand, model.brand_id!) ?? {};
@@ -59,16 +59,19 @@ function modelView(model: Model, call: Call) {
   return { ...model, brand_name, car_class_id: model.vehicle_class_id, display_name: parts.filter(Boolean).join(' ') };
 }
 
-const byName = <T>(name: (one: T) => string | undefined, rows: T[]) => rows.sort((a, b) => (name(a) ?? '').localeCompare(name(b) ?? ''));
+const byName = <T>(name: (row: T) => string | undefined, rows: T[]) => rows.sort((a, b) => (name(a) ?? '').localeCompare(name(b) ?? ''));
 const isOther = ({ brand_name }: Brand) => Number(brand_name === OTHER);
-/** The other makes stand behind those that people look for. */
+/** The makes by name, with "Other" at the end. */
 const brands = (vehicle_type: string) => (call: Call) =>
   byName((item) => item.brand_name, call.store.all(Brand, { vehicle_type })).sort((a, b) => isOther(a) - isOther(b));
 
 const areAlike = (model: Model, other: Model) =>
   model.brand_id === other.brand_id && model.fuel_type === other.fuel_type && plain(model.model_name) === plain(other.model_name);
 
-/** The models that everybody shares and the garage's own. One that it had made before everybody got it stands there once. */
+/**
+ * The shared models and the garage's own. If the garage had created a model before it was added to the shared list, only its own is
+ * included.
+ */
 function models(call: Call, match: Partial<Model>): Model[] {
   const found = call.store.all(Model, match).filter(({ garage_id }) => !garage_id || call.garage_ids.includes(garage_id));
   const own = found.filter(({ garage_id }) => garage_id);
@@ -79,11 +82,12 @@ function models(call: Call, match: Partial<Model>): Model[] {
   );
 }
 
-/** What fits one model fits the other too. */
-function fitAlike(call: Call, source_id: number, { brand_id, model_id }: Model): void {
-  const fits = ({ vehicles }: { vehicles?: Fitment[] }) => vehicles?.some((vehicle) => vehicle.model_id === source_id);
-  for (const part of search(Part)(call).filter(fits)) change(call, Part, part, { vehicles: [...part.vehicles!, { brand_id, model_id }] });
-  for (const service of search(Service)(call).filter(fits))
+/** Makes all parts and services that fit the source model fit the new one, too. */
+function copyFitment(call: Call, source_id: number, { brand_id, model_id }: Model): void {
+  const matches = ({ vehicles }: { vehicles?: Fitment[] }) => vehicles?.some((vehicle) => vehicle.model_id === source_id);
+  for (const part of search(Part)(call).filter(matches))
+    change(call, Part, part, { vehicles: [...part.vehicles!, { brand_id, model_id }] });
+  for (const service of search(Service)(call).filter(matches))
     change(call, Service, service, { vehicles: [...service.vehicles!, { brand_id, model_id }] });
 }
 
@@ -91,7 +95,7 @@ function createModel(call: Call) {
   const { brand_id } = find(call, Brand, call.params['brand_id']);
   const created = add(call, Model, { ...Model.read(call.body), brand_id });
   const { copy_from_model_id } = read(numbers('copy_from_model_id'), call.body);
-  if (copy_from_model_id) fitAlike(call, copy_from_model_id, created);
+  if (copy_from_model_id) copyFitment(call, copy_from_model_id, created);
   return [created, ...models(call, { brand_id }).filter(({ model_id }) => model_id !== created.model_id)].map((item) =>
     modelView(item, call),
   );
@@ -110,23 +114,23 @@ function searchEntry({ user_car_id, reg_number, display_name, user_id }: UserCar
 }
 
 const carsOf = (call: Call) => call.store.all(UserCar, { user_id: find(call, Customer, call.params['id']).user_id });
-const byPlateOrVin = search(UserCar, { number: holdsPlate('reg_number', 'vin_number'), reg_number: isPlate('reg_number') });
+const byPlateOrVin = search(UserCar, { number: containsPlate('reg_number', 'vin_number'), reg_number: isPlate('reg_number') });
 
 const searchCars = search(UserCar, {
   user_id: among('user_id'),
   search_param: lookingAt(['reg_number', 'vin_number', 'display_name'], (input) => {
-    const [fitOf, nameFit] = [plateFit(input), textFit(input)];
-    return ({ reg_number, vin_number, display_name }) => Math.max(fitOf(reg_number, vin_number), nameFit(display_name));
+    const [plateScoreOf, nameScoreOf] = [matchPlate(input), matchText(input)];
+    return ({ reg_number, vin_number, display_name }) => Math.max(plateScoreOf(reg_number, vin_number), nameScoreOf(display_name));
   }),
-  reg_number: holdsPlate('reg_number'),
-  vin_number: holdsPlate('vin_number'),
+  reg_number: containsPlate('reg_number'),
+  vin_number: containsPlate('vin_number'),
   customer_name: lookingAt(['user_id'], (input, { store }) => {
-    const fitOf = textFit(input);
-    return ({ user_id = 0 }) => fitOf(store.indexEntry(Customer, user_id)?.display_name);
+    const scoreOf = matchText(input);
+    return ({ user_id = 0 }) => scoreOf(store.indexEntry(Customer, user_id)?.display_name);
   }),
 });
 
-const byNumbers = choose(UserCar, 'vin_number');
+const byNumbers = findBy(UserCar, 'vin_number');
 function byVin(call: Call) {
   const vin = plateKey(call.params['vin']);
   const found = byNumbers(call, ({ vin_number }) => plateKey(vin_number) === vin);
@@ -137,7 +141,7 @@ function byVin(call: Call) {
   return { user_vehicle_list };
 }
 
-/** The new owner also takes over what belongs to the vehicle: its orders with what is due, visits, reminders, contracts and stickers. */
+/** Transfers a vehicle to another customer with its orders and their dues, appointments, inspections, reminders, contracts and stickers. */
 function changeOwner(call: Call) {
   const car = find(call, UserCar, call.params['id']);
   const { user_id } = find(call, Customer, call.query['to_customer_id']);
@@ -145,7 +149,7 @@ function changeOwner(call: Call) {
   for (const order of call.store.all(Order, { user_car_id: vehicle_id })) change(call, Order, order, { customer_id });
   for (const reminder of call.store.all(Reminder, { vehicle_id })) change(call, Reminder, reminder, { customer_id });
   for (const contract of call.store.all(Contract, { vehicle_id })) change(call, Contract, contract, { customer_id });
-  // an order that is made of one of these is the new owner's, too
+  // because orders that are created from them belong to the new owner, too
   for (const appointment of call.store.all(Appointment, { vehicle_id })) change(call, Appointment, appointment, { customer_id });
   for (const inspection of call.store.all(Inspection, { vehicle_id })) change(call, Inspection, inspection, { customer_id });
   for (const qrCode of call.store.all(QrCode, { vehicle_id })) change(call, QrCode, qrCode, { customer_id });
@@ -154,7 +158,7 @@ function changeOwner(call: Call) {
 
 const QrCode = defineRecord('QR code', 'qr_code_id', { code: text, ...numbers('customer_id vehicle_id') });
 
-/** Stickers stay on their vehicle for good. */
+/** Attaches a QR code to a vehicle. It can't be moved to another vehicle. */
 function attachCode(call: Call) {
   const { code, customer_id, vehicle_id } = QrCode.read(call.query);
   const { user_car_id } = find(call, UserCar, vehicle_id);
@@ -163,7 +167,7 @@ function attachCode(call: Call) {
   if (!existing) add(call, QrCode, { code, vehicle_id: user_car_id, customer_id: find(call, Customer, customer_id).user_id });
 }
 
-/** The owner of the vehicle that bears the code, with this vehicle first. */
+/** The owner of the vehicle with this QR code. That vehicle comes first in the list. */
 function customerOfCode(call: Call) {
   const [existing] = search(QrCode, { code: among('code') })(call);
   const car = existing && call.store.get(UserCar, existing.vehicle_id!);
@@ -193,7 +197,7 @@ export const vehicles: Requests = {
 
   'GET user/vehicle/brand/car/all': list(brands('CAR')),
   'GET user/vehicle/brand/bike/all': list(brands('BIKE')),
-  'GET user/vehicle/brand/:id': one(Brand),
+  'GET user/vehicle/brand/:id': byId(Brand),
   'GET user/vehicle/brand/:id/model': list((call) => models(call, { brand_id: Number(call.params['id']) }), modelView),
   'GET user/vehicle/brand/model': list(
     (call) => idList(call.query['brand_ids']).flatMap((brand_id) => models(call, { brand_id })),
@@ -212,9 +216,9 @@ export const vehicles: Requests = {
   ),
   'POST admin/vehicle/model/:brand_id': createModel,
   'PUT admin/vehicle/model/:id': (call) => {
-    const own = find(call, Model, call.params['id']);
-    if (!own.garage_id) throw new Refusal('Only models of your own garage can be changed');
-    return modelView(change(call, Model, own, Model.read(call.body)), call);
+    const model = find(call, Model, call.params['id']);
+    if (!model.garage_id) throw new Refusal('Only models of your own garage can be changed');
+    return modelView(change(call, Model, model, Model.read(call.body)), call);
   },
   'POST oms/service/map_model': unavailable,
 

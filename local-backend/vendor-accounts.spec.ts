@@ -3,12 +3,12 @@ import type { VendorDue } from '#backend/vendors';
 import { startReports } from './report-tables/testing';
 
 const { send, made, report, booked } = await startReports('2031-03-05T10:00:00Z');
-// the garage's clock is five and a half hours ahead
+// the garage's time zone is 5:30 hours ahead of UTC
 const today = { from: '2031-03-04T18:30:00', to: '2031-03-05T18:29:59' };
 const always = { from: '2030-01-01T00:00:00', to: today.to };
 const { garage_vendor_id: vendor_id } = await send('POST oms/garage_vendor', { vendor_name: 'Nova Wheels' });
 
-// 300 of the rent are still due when two rims come for 118, of which one goes back; a part of its price pays for the rent
+// 300 of the rent are still due. Two rims arrive for 118, one of them is returned, and a part of its price pays for the rent
 const { expense_id: rent } = await send('POST oms/expense', {
   expense_head: 'RENT',
   garage_vendor_id: vendor_id,
@@ -60,7 +60,7 @@ async function balances() {
   return [total_due_amount, garage_vendors[0]!.credit_amount];
 }
 
-test("a vendor's ledger begins with what was due before, and ends with what his page says", async () => {
+test("a vendor's ledger begins with the opening balance and ends with the balance on the vendor's page", async () => {
   const requested = { vendor_id, from: '2031-03-05T00:00:00', to: '2031-03-05T23:59:59' };
   expect(await balances()).toEqual([378, 19]);
   expect(await report('VENDOR_LEDGER', 'What for, Bought, Paid, Returned, Due, Credit', requested)).toEqual([
@@ -72,7 +72,7 @@ test("a vendor's ledger begins with what was due before, and ends with what his 
   expect((await made('VENDOR_LEDGER', requested)).csv).toContain('"Total","","","","118.00","40.00","59.00","378.00","19.00"');
 });
 
-test('after the import into Tally the vendor is owed what the app says', async () => {
+test("the vendor's balance in Tally is the same as in the app", async () => {
   const [due = 0, credit = 0] = await balances();
   const { accounts, vouchers } = await booked(always, '/expense');
   expect(accounts['Nova Wheels']).toBe(due - credit);
@@ -86,7 +86,7 @@ test('after the import into Tally the vendor is owed what the app says', async (
   ]);
 });
 
-test('goods that went back are no expense, and what their credit pays for takes no money', async () => {
+test("returned goods aren't an expense, and payments from their credit aren't counted as money", async () => {
   const period = { from: '2031-03-02T18:30:00', to: today.to };
   const [date_from, date_to] = [period.from, period.to];
   const sum = (amounts: string[]) => amounts.reduce((total, amount) => total + Number(amount), 0);
@@ -108,7 +108,7 @@ test('goods that went back are no expense, and what their credit pays for takes 
   expect([await accounts(false), await accounts(true)]).toMatchObject([{ total_paid: 200, total_from_credit: 40 }, { total_paid: 0 }]);
 });
 
-test('expenses tell what is paid and how, and credit is no money', async () => {
+test('expense reports show how expenses were paid, with vendor credit apart from money', async () => {
   const { csv } = await made('GENERAL', { from: '2031-03-02T18:30:00', to: today.to, include_income: false });
   expect(csv).toContain('"Nova Wheels","Bank transfer, Vendor credit","0.00","500.00","200.00","40.00","260.00"');
   expect(csv).toContain('"Nova Wheels","","0.00","118.00","0.00","0.00","118.00"');
@@ -119,7 +119,7 @@ test('expenses tell what is paid and how, and credit is no money', async () => {
   ]);
 });
 
-test('what was paid too much for a delivery stands beside what is due, until it comes back', async () => {
+test('an overpaid delivery is shown next to what is due until the money is returned', async () => {
   const { garage_vendor_id } = await send('POST oms/garage_vendor', { vendor_name: 'Star Parts' });
   const delivery = (purchase_quantity: number, more: object = {}) => ({
     vendor_id: garage_vendor_id,
@@ -152,7 +152,7 @@ test('what was paid too much for a delivery stands beside what is due, until it 
   expect(await account()).toEqual({ account: { garage_vendor_id, vendor_name: 'Star Parts', total_due_amount: 59 }, ledger: '59 0' });
 });
 
-test("credit stays that of the vendor who gave it, also once it pays for what is another one's", async () => {
+test('credit stays with the vendor who gave it, even if the expense it paid moves to another vendor', async () => {
   const { garage_vendor_id } = await send('POST oms/garage_vendor', { vendor_name: 'New Landlord' });
   const [due = 0, credit = 0] = await balances();
   await send(`PUT oms/expense/${rent}`, { expense_head: 'RENT', garage_vendor_id, expense_date: '2031-03-03T08:00:00', amount: 500 });

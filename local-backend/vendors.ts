@@ -3,7 +3,7 @@ import { partFilters } from './catalogue';
 import { changes, creates, deletes, list, page, type Requests } from './engine/answers';
 import { add, change, find, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
-import { among, holds, type Filter } from './engine/filters';
+import { among, contains, type Filter } from './engine/filters';
 import { search } from './engine/search';
 import { listOf, read, type RecordOf } from './engine/records';
 import { utcNow } from './engine/times';
@@ -22,8 +22,8 @@ type VendorPrice = RecordOf<typeof VendorPrice>;
 const ofPart =
   (key: string): Filter<VendorPrice> =>
   (input, call) => {
-    const fits = partFilters[key]!(input, call);
-    return ({ part_id = 0 }) => fits(call.store.get(Part, part_id)!);
+    const matches = partFilters[key]!(input, call);
+    return ({ part_id = 0 }) => matches(call.store.get(Part, part_id)!);
   };
 const prices = search(VendorPrice, {
   vendor_id: among('vendor_id'),
@@ -36,7 +36,7 @@ const priceView = (price: VendorPrice, call: Call) => ({
   stock_master_response: stockOf(call, price.part_id),
 });
 
-/** A second price for a part replaces the first. */
+/** Stores the agreed price of a part, replacing the previous one. */
 export function agreeWithVendor(call: Call, garage_id: number, price: Partial<VendorPrice>): VendorPrice {
   const [previous] = call.store.all(VendorPrice, { garage_id, part_id: price.part_id, vendor_id: price.vendor_id });
   return previous ? change(call, VendorPrice, previous, price) : add(call, VendorPrice, { garage_id, ...price });
@@ -47,7 +47,7 @@ function agree(call: Call) {
   return call.garage_ids.flatMap((garage_id) => vendor_price_dto.map((price) => agreeWithVendor(call, garage_id, price)));
 }
 
-/** How much of each part came with a purchase, and how much of it went back. */
+/** By part, the quantity in a purchase and how much of it was returned. */
 function returnCounts(call: Call, purchase_order_id: number) {
   const counts = new Map<number, { part_id: number; total: number; returned: number }>();
   const countOf = (part_id = 0) => {
@@ -61,7 +61,7 @@ function returnCounts(call: Call, purchase_order_id: number) {
   return counts;
 }
 
-/** Parts leave the shelf, and the vendor owes the garage what they cost. */
+/** Returns parts to the vendor and adds their price to the vendor's credit. */
 function sendBack(call: Call): CreditNote {
   const input = CreditNote.read(call.body);
   const { purchase_order_id, vendor_name = '' } = {
@@ -103,7 +103,7 @@ export const vendors: Requests = {
   'GET oms/garage_vendor': list(search(Vendor)),
   'GET oms/garage_vendor/v2': page(
     'garage_vendors',
-    search(Vendor, { vendor_name: holds('vendor_name'), vendor_ids: among('garage_vendor_id') }),
+    search(Vendor, { vendor_name: contains('vendor_name'), vendor_ids: among('garage_vendor_id') }),
   ),
   'POST oms/garage_vendor': creates(Vendor),
   'PUT oms/garage_vendor/:id': changes(Vendor),

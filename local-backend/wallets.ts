@@ -9,7 +9,7 @@ import { defineRecord, numbers, texts, type RecordOf } from './engine/records';
 import { endLapsed, giveBack, spend } from './lapsing-points';
 import { Order } from './records/orders';
 
-/** The points of a customer; one is worth one unit of the garage's currency. */
+/** A customer's points. One point is worth one unit of the garage's currency. */
 const Wallet = defineRecord('wallet', 'loyalty_id', {}, numbers('customer_id point_balance'));
 const Movement = defineRecord(
   'wallet movement',
@@ -19,32 +19,32 @@ const Movement = defineRecord(
 );
 
 type Wallet = RecordOf<typeof Wallet>;
-type About = Pick<Order, 'customer_id' | 'user_car_id' | 'external_order_id'>;
+type OrderDetails = Pick<Order, 'customer_id' | 'user_car_id' | 'external_order_id'>;
 
-/** Changes a wallet, and notes why. */
+/** Changes the balance and stores the reason. */
 function move(
   call: Call,
   existing: Wallet,
-  about: About,
+  order: OrderDetails,
   points: number,
   more: { reason?: PointsReason; created_at?: string } = {},
 ): Wallet {
   const point_balance = round((existing.point_balance ?? 0) + points);
   if (point_balance < 0) throw new Refusal('There are not enough points in the wallet');
   const { loyalty_id, customer_id } = existing;
-  const { user_car_id: vehicle_id, external_order_id } = about;
+  const { user_car_id: vehicle_id, external_order_id } = order;
   const transaction_type = points > 0 ? 'CREDIT' : 'DEBIT';
   const details = { loyalty_id, customer_id, vehicle_id, external_order_id, ...more };
   add(call, Movement, { ...details, transaction_type, balance_used: Math.abs(points) });
   return change(call, Wallet, existing, { point_balance });
 }
 
-/** The wallet without what has lapsed by now: nothing else looks after that. */
+/** The wallet without lapsed points, which are only removed here. */
 function upToDate(call: Call, existing: Wallet): Wallet {
-  const here = { ...call, garage_ids: [existing.garage_id!] };
-  return endLapsed(here, existing.customer_id).reduce(
+  const walletCall = { ...call, garage_ids: [existing.garage_id!] };
+  return endLapsed(walletCall, existing.customer_id).reduce(
     (item, { order_id = 0, points, created_at }) =>
-      move(here, item, call.store.get(Order, order_id) ?? {}, -points, { reason: 'LAPSED', created_at }),
+      move(walletCall, item, call.store.get(Order, order_id) ?? {}, -points, { reason: 'LAPSED', created_at }),
     existing,
   );
 }
@@ -55,13 +55,13 @@ function walletOf(call: Call, customer_id?: number): Wallet | undefined {
 }
 export const balanceOf = (call: Call, customer_id?: number): number => walletOf(call, customer_id)?.point_balance ?? 0;
 
-/** Gives a customer points (above 0) or takes them for an order. */
-export function movePoints(call: Call, details: About, points: number, reason?: PointsReason): void {
+/** Adds points to a customer's wallet, or removes them if `points` is negative. */
+export function movePoints(call: Call, details: OrderDetails, points: number, reason?: PointsReason): void {
   const { customer_id } = details;
   if (points) move(call, walletOf(call, customer_id) ?? add(call, Wallet, { customer_id, point_balance: 0 }), details, points, { reason });
 }
 
-/** An order is paid with points, or gives some of them back (below 0). */
+/** Pays an order with points, or refunds them if `points` is negative. */
 export function payPoints(call: Call, order: Order, points: number): void {
   movePoints(call, order, -points);
   if (points > 0) spend(call, order, points);

@@ -21,7 +21,10 @@ const nameOf = (item: Part | Service) =>
     : numbered((item as Service).service_number, (item as Service).service_name);
 const itemName = (line: Line) => ('part_id' in line ? line.part_name : (line as { service_name?: string }).service_name);
 
-/** The work that a log is about: its item, or of a whole order the services that its technician has there. */
+/**
+ * The assignments that a work log refers to: that of its item, or for a whole order those of all services that are assigned to the
+ * technician.
+ */
 function itemsOf({ store }: Call, { order_id, item_id, type: item_type = '', user_id = 0 }: WorkLog): Assignment[] {
   if (!order_id) return [];
   if (item_type !== 'ORDER') return store.all(Assignment, { order_id, item_id, item_type });
@@ -48,52 +51,58 @@ const runningLog = ({ store }: Call, user_id: number | undefined) => store.all(W
 const isAmongStaff = (call: Call, user_id: number | undefined) =>
   !!call.store.get(GarageUser, user_id ?? 0)?.garages?.includes(call.garage_ids[0]!);
 
-/** People log their own work. A device that a group shares logs for whoever signed in on it, the workshop's heads log for everybody. */
+/**
+ * Checks for whom the user may log work. Users log their own work; shared devices and workshop managers can log it for everybody in the
+ * garage.
+ */
 function workerOf(call: Call, user_id: number | undefined) {
-  const mayFor = user_id === call.user.user_id || hasRole(call.user, OWNER, 'JOB_CONTROLLER', 'MASTER_TECHNICIAN', 'GROUP_TECHNICIAN');
-  if (!mayFor || !isAmongStaff(call, user_id)) throw new Refusal(ACCESS_DENIED);
+  const mayLog = user_id === call.user.user_id || hasRole(call.user, OWNER, 'JOB_CONTROLLER', 'MASTER_TECHNICIAN', 'GROUP_TECHNICIAN');
+  if (!mayLog || !isAmongStaff(call, user_id)) throw new Refusal(ACCESS_DENIED);
   return { user_id, user_name: call.store.get(GarageUser, user_id!)!.display_name };
 }
 
 const ending = { ...times('end_time'), ...flags('is_completed'), ...ignored('is_active log_out garage_id') };
-/** How a technician saw the line of a part. */
+/** The part line as the technician's page showed it. */
 const shownLine = { ...numbers('shown_quantity shown_place'), ...flags('shown_done') };
 type ShownLine = Values<typeof shownLine>;
-const begun = (call: Call) => {
+const readLog = (call: Call) => {
   const { is_completed, end_time, ended_note, ...shown } = read({ ...ending, ...shownLine, ended_note: text }, call.body);
   return { log: WorkLog.read(call.body), is_completed, end_time, ended_note, shown };
 };
 
 function start(call: Call, log: Partial<WorkLog>): WorkLog {
   const now = utcNow();
-  // from a device whose clock is ahead nobody could clock out for a while
+  // if the device's clock is ahead, the work would otherwise begin in the future and couldn't be ended until then
   const start_time = log.start_time && log.start_time < now ? log.start_time : now;
   const started = add(call, WorkLog, { ...log, start_time, log_type: log.log_type ?? 'ASSIGNED' });
   advance(call, started, 'IN_PROGRESS');
   return started;
 }
 
-/** The line that a technician means: a part may stand on several, and somebody may have used or changed it since it was shown. */
+/**
+ * Finds the line that a technician means, because a part can have several. Refuses if a colleague has used or changed it since it was
+ * shown.
+ */
 function lineUsed(lines: readonly PartLine[], item_id: number | undefined, shown: ShownLine): PartLine {
   const { shown_quantity, shown_place = -1, shown_done } = shown;
-  const own = lines.filter(({ part_id }) => part_id === item_id);
-  if (!own.length) throw new Refusal('This part is not on the order');
-  const equal = own.filter(({ quantity }) => shown_quantity === undefined || quantity === shown_quantity);
+  const partLines = lines.filter(({ part_id }) => part_id === item_id);
+  if (!partLines.length) throw new Refusal('This part is not on the order');
+  const equal = partLines.filter(({ quantity }) => shown_quantity === undefined || quantity === shown_quantity);
   if (!equal.length) throw new Refusal('Somebody else has changed the quantity of this part. Please check it.');
-  const meant = equal.filter(({ done = false }) => shown_done === undefined || done === shown_done);
-  if (!meant.length) throw new Refusal('Somebody else has used this part meanwhile. Please check it.');
-  return meant.find((line) => line === lines[shown_place]) ?? meant.find(({ done }) => !done) ?? meant[0]!;
+  const candidates = equal.filter(({ done = false }) => shown_done === undefined || done === shown_done);
+  if (!candidates.length) throw new Refusal('Somebody else has used this part meanwhile. Please check it.');
+  return candidates.find((line) => line === lines[shown_place]) ?? candidates.find(({ done }) => !done) ?? candidates[0]!;
 }
 
-/** The parts that were used are the line's new total, as if somebody had changed the order. */
+/** Sets the quantity of the line to what was used, and calculates the order again. */
 function consume(call: Call, log: Partial<WorkLog>, shown: ShownLine): WorkLog {
   const order = find(call, Order, log.order_id);
   if (!OPEN.includes(order.order_status ?? '')) throw new Refusal('The order of this part is no longer open');
   const { item_id, quantity = -1 } = log;
   if (!(quantity >= 0)) throw new Refusal('Please say how much of this part was used');
   const lines = order.parts_break_up ?? [];
-  const meant = lineUsed(lines, item_id, shown);
-  const parts_break_up = lines.map((line) => (line === meant ? { ...withQuantity(line, quantity), done: true } : line));
+  const usedLine = lineUsed(lines, item_id, shown);
+  const parts_break_up = lines.map((line) => (line === usedLine ? { ...withQuantity(line, quantity), done: true } : line));
   changeParts(call, order, parts_break_up);
   const time = log.start_time ?? utcNow();
   const used = add(call, WorkLog, { ...log, start_time: time, end_time: time });
@@ -102,7 +111,7 @@ function consume(call: Call, log: Partial<WorkLog>, shown: ShownLine): WorkLog {
 }
 
 function clockIn(call: Call) {
-  const { log: input, end_time, shown } = begun(call);
+  const { log: input, end_time, shown } = readLog(call);
   const log = { ...input, ...workerOf(call, input.user_id) };
   if (log.type === PART && end_time) return logView(consume(call, log, shown), call);
   if (runningLog(call, log.user_id)) throw new Refusal('This technician is already working: switch to the new work instead');
@@ -119,7 +128,7 @@ function end(call: Call, running: WorkLog, time: string | undefined, is_complete
   return ended;
 }
 
-/** Whoever leaves the garage has nothing running any more. */
+/** Ends the running work of a user who leaves the garage. */
 export function endWork(call: Call, user_id: number): void {
   const running = runningLog(call, user_id);
   if (running) change(call, WorkLog, running, { end_time: utcNow() });
@@ -127,37 +136,37 @@ export function endWork(call: Call, user_id: number): void {
 
 function switchWork(call: Call) {
   const running = find(call, WorkLog, call.params['id']);
-  const { log, is_completed, ended_note } = begun(call);
+  const { log, is_completed, ended_note } = readLog(call);
   const worker = workerOf(call, running.user_id);
   end(call, running, log.start_time, is_completed, ended_note);
-  // only general service comes with a note of its own
+  // only general work has a note of its own
   const note = ended_note === undefined || log.type === 'GENERAL' ? log.note : undefined;
   return logView(start(call, { ...log, ...worker, note }), call);
 }
 
 function clockOut(call: Call) {
   const running = find(call, WorkLog, call.params['id']);
-  const { log, is_completed, end_time } = begun(call);
+  const { log, is_completed, end_time } = readLog(call);
   workerOf(call, running.user_id);
   return logView(end(call, running, end_time, is_completed, log.note), call);
 }
 
 function lineOf(call: Call, { order_id, item_id, type }: WorkLog): Line | undefined {
-  const one = order_id ? call.store.get(Order, order_id) : undefined;
-  return one && linesOf(one).find((line) => itemId(line) === item_id && isPart(line) === (type === PART));
+  const order = order_id ? call.store.get(Order, order_id) : undefined;
+  return order && linesOf(order).find((line) => itemId(line) === item_id && isPart(line) === (type === PART));
 }
 
 function logView({ item_id, ...log }: WorkLog, call: Call) {
-  const one = log.order_id ? call.store.get(Order, log.order_id) : undefined;
-  const vehicle = one?.user_car_id ? call.store.get(UserCar, one.user_car_id) : undefined;
+  const order = log.order_id ? call.store.get(Order, log.order_id) : undefined;
+  const vehicle = order?.user_car_id ? call.store.get(UserCar, order.user_car_id) : undefined;
   const line = lineOf(call, { ...log, item_id });
-  // the item may have been taken off the order since
+  // the item may have been removed from the order
   const existing = log.type === PART ? call.store.get(Part, item_id ?? 0) : call.store.get(Service, item_id ?? 0);
   return {
     ...log,
     service_id: item_id,
     service_name: line ? itemName(line) : existing && nameOf(existing),
-    external_order_id: one?.external_order_id,
+    external_order_id: order?.external_order_id,
     vehicle_name: vehicle?.display_name,
     reg_number: vehicle?.reg_number,
   };
@@ -172,13 +181,13 @@ const logs = search(WorkLog, {
 
 const MINUTE = 60_000;
 const instant = (time: string) => Date.parse(`${time}Z`);
-/** Minutes of a log since that time; what still runs counts up to now. */
+/** The minutes that a log lasted after `since`. Running work counts until now. */
 const minutesSince = (since: string, { start_time = since, end_time = utcNow() }: WorkLog) =>
   Math.max(0, Math.floor((instant(end_time) - Math.max(instant(start_time), instant(since))) / MINUTE));
 
 const asClock = (minutes: number) => `${Math.floor(minutes / 60)}:${String(minutes % 60).padStart(2, '0')}`;
 
-/** The first moments of today, of this week (from Sunday on) and of this month, where the garage is. */
+/** The beginning of today, of this week (from Sunday) and of this month in the garage's time zone. */
 function periods(call: Call): { today: string; week: string; month: string } {
   const zone = zoneOf(call);
   const day = utcToLocal(utcNow(), zone).slice(0, 10);
@@ -196,7 +205,7 @@ function currentWork(call: Call) {
   const { today } = periods(call);
   return (call.query['user_ids'] ?? '').split(',').flatMap((id) => {
     const user_id = Number(id);
-    // at another garage it is that one's business
+    // work in another garage must not be visible here
     if (!isAmongStaff(call, user_id)) return [];
     const running = runningLog(call, user_id);
     const { service_name, external_order_id, start_time } = running ? logView(running, call) : {};
@@ -204,7 +213,7 @@ function currentWork(call: Call) {
   });
 }
 
-/** All work on an order, an entry for each of its items. */
+/** All work on an order, combined into one entry for each item. */
 function grouped(call: Call) {
   const order = find(call, Order, call.query['order_id']);
   const groups = new Map<string, WorkLog[]>();

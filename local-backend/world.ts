@@ -1,9 +1,9 @@
 import { currencies } from '#rules/money/currency-signs';
 import { texts } from './engine/records';
 
-// Countries, currencies, languages, time zones and insurers: the same for every garage.
+// Countries, currencies, languages, time zones and insurers, which are the same for all garages.
 
-// code, phone code, currencies, name; "USA" is the code that miles and short addresses hang on
+// code, phone code, currencies, name; code that depends on the country uses "USA" for miles and short addresses
 const COUNTRIES = `
 AD 376 - Andorra|AE 971 AED United Arab Emirates|AU 61 AUD Australia|BD 880 BDT Bangladesh|BE 32 EUR Belgium|BH 973 BHD Bahrain
 BR 55 BRL Brazil|CA 1 CAD Canada|CH 41 CHF Switzerland|CN 86 CNY China|DE 49 EUR Germany|DK 45 DKK Denmark|EG 20 EGP Egypt
@@ -30,7 +30,7 @@ export const languages = [
   { language_id: 3, language_name: 'Arabic', language_code: 'ar', display_name: 'العربية' },
 ];
 
-// the platform's own list holds some of these by their former names
+// `Intl.supportedValuesOf` lists these under their previous names
 const RENAMED = [
   'America/Argentina/Buenos_Aires',
   'Asia/Ho_Chi_Minh',
@@ -50,7 +50,7 @@ const offsetOf = (zone: string) =>
 const platformName = (zone: string) => new Intl.DateTimeFormat('en', { timeZone: zone }).resolvedOptions().timeZone;
 
 let zones: { time_zone: string; value: string }[] | undefined;
-// worked out at the first question, since it takes a moment
+// created on first use, since it takes a moment
 export const timeZones = () => {
   if (zones) return zones;
   const previous = RENAMED.map(platformName);
@@ -62,7 +62,7 @@ export const insurers = ['Bajaj Allianz', 'HDFC ERGO', 'ICICI Lombard', 'New Ind
   (insurance_company_name, index) => ({ id: index + 1, insurance_company_name }),
 );
 
-/** What a vehicle repeats of its insurer. */
+/** Details of the insurer that are copied to the vehicle. */
 export const insurerDetails = {
   ...texts('insurance_company_address insurance_company_gstin insurance_company_group_gst_number insurance_company_street'),
   ...texts('insurance_company_additional_street insurance_company_building_number insurance_company_additional_number'),

@@ -1,7 +1,7 @@
-// npm start, npm test, npm run dev, bench and shots. Plain Node, since the packages may still be missing.
+// The npm commands start, dev, test, bench and shots. Plain JavaScript, because the packages may not be installed yet.
 import { build, installChromium, installPackages } from './lib/prepare.mjs';
 import { freePort, startNode, stopAll, stopOnSignal } from './lib/processes.mjs';
-import { answers, choosePort, startService } from './lib/serve.mjs';
+import { choosePort, startService, waitForResponse } from './lib/serve.mjs';
 import { test } from './test.mjs';
 
 const commands = {
@@ -10,7 +10,7 @@ const commands = {
     await installPackages();
     await expectFreeData();
     await buildOrFail();
-    // doesn't wait for an answer at localhost: with HOST there may be none
+    // doesn't wait for a response from localhost, because with HOST there may be none
     return (await startService(await choosePort()).ended).code;
   },
 
@@ -22,11 +22,11 @@ const commands = {
     const servicePort = String(await freePort());
     const address = `http://localhost:${port}`;
     const app = startNode(['node_modules/@angular/cli/bin/ng.js', 'serve', `--port=${port}`], { env: { SERVICE_PORT: servicePort } });
-    // the service prints the address: nobody opens it before there is something to see
-    if (!(await answers(app, address))) return (await app.ended).code;
-    // a member that the service doesn't know yet is refused, as in tests: else a new field would be dropped without a word
+    // the service starts last, because it prints the address, which should only be opened when the app is ready
+    if (!(await waitForResponse(app, address))) return (await app.ended).code;
+    // in strict mode, the service refuses unknown members, as in tests. Otherwise it would silently ignore a new field
     const env = { PORT: servicePort, ADDRESS: address, REGISTRATION: 'open', STRICT: '1' };
-    // Node's own --watch misses the second change of a file that an editor replaces
+    // Node's own --watch misses the second change if an editor replaces the file
     const service = startNode(['node_modules/tsx/dist/cli.mjs', 'watch', '--clear-screen=false', 'local-backend/main.ts'], { env });
     return (await Promise.race([service.ended, app.ended])).code;
   },
@@ -47,13 +47,13 @@ async function buildOrFail() {
   if (code) throw new Error(output);
 }
 
-/** Throws when the data can't be used. While a service works on it, a second build would change the app under that one. */
+/** Throws an error if the data can't be used. While another service uses it, a build would change the app that this service delivers. */
 async function expectFreeData() {
-  const { lockData } = await typed('../local-backend/engine/data-file.ts');
+  const { lockData } = await importTypeScript('../local-backend/engine/data-file.ts');
   lockData().release();
 }
 
-async function typed(script) {
+async function importTypeScript(script) {
   const { register } = await import('tsx/esm/api');
   register();
   return import(script);
@@ -64,7 +64,7 @@ async function inBrowser(script, args) {
   await installPackages();
   await installChromium();
   await buildOrFail();
-  return (await typed(script)).default(args);
+  return (await importTypeScript(script)).default(args);
 }
 
 const [command, ...args] = process.argv.slice(2);

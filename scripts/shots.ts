@@ -59,7 +59,7 @@ function addressOf(key: string): string {
   return `/${entry.path}`;
 }
 
-/** Makes the window as high as the page's content, which scrolls inside of it. */
+/** Makes the window as high as the content of the page, so that nothing has to be scrolled. */
 async function showAll(page: Page): Promise<void> {
   const hidden = await page.evaluate(async () => {
     const content = [...document.querySelectorAll('ion-content')].findLast((item) => item.checkVisibility());

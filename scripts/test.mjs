@@ -6,18 +6,16 @@ const UNIT_REPORT = '.cache/reports/unit.json';
 const JOURNEY_REPORT = '.cache/reports/journeys.json';
 const total = { passed: 0, failed: 0, skipped: 0, retried: 0 };
 
-/**
- * Runs everything that can tell a fault, with a word only the tests whose path holds it. Prints a line for each step and gives the exit code.
- */
+/** Runs all checks and tests, or only the tests whose path contains `word`. Prints a line for each step and returns the exit code. */
 export async function test([word]) {
   for (const report of [UNIT_REPORT, JOURNEY_REPORT]) rmSync(report, { force: true });
   const units = testsIn(['src', 'local-backend'], word);
   const journeys = testsIn(['e2e'], word);
   if (!units.length && !journeys.length) throw new Error(`No test has "${word}" in its path.`);
   const checks = () => [
-    step('types', tool('typescript/bin/tsc', '--noEmit', '--incremental', '--tsBuildInfoFile', '.cache/types')),
-    step('lint', tool('eslint/bin/eslint.js', '.', '--max-warnings=0', '--cache', '--cache-location=.cache/eslint')),
-    step('format', tool('prettier/bin/prettier.cjs', '.', '--check', '--log-level=warn', '--cache', '--cache-location=.cache/prettier')),
+    step('types', runTool('typescript/bin/tsc', '--noEmit', '--incremental', '--tsBuildInfoFile', '.cache/types')),
+    step('lint', runTool('eslint/bin/eslint.js', '.', '--max-warnings=0', '--cache', '--cache-location=.cache/eslint')),
+    step('format', runTool('prettier/bin/prettier.cjs', '.', '--check', '--log-level=warn', '--cache', '--cache-location=.cache/prettier')),
   ];
   const [built] = await Promise.all([
     journeys.length && step('build', build()),
@@ -25,7 +23,7 @@ export async function test([word]) {
     units.length &&
       step(
         'unit tests',
-        tool('vitest/vitest.mjs', 'run', ...units, '--reporter=dot', '--reporter=json', `--outputFile.json=${UNIT_REPORT}`),
+        runTool('vitest/vitest.mjs', 'run', ...units, '--reporter=dot', '--reporter=json', `--outputFile.json=${UNIT_REPORT}`),
         () => {
           const { numPassedTests = 0, numFailedTests = 0, numPendingTests = 0 } = read(UNIT_REPORT);
           return { passed: numPassedTests, failed: numFailedTests, skipped: numPendingTests };
@@ -47,17 +45,17 @@ export async function test([word]) {
 }
 
 const env = process.stdout.isTTY ? { FORCE_COLOR: '1' } : { NO_COLOR: '1' };
-const tool = (file, ...args) => startNode([`node_modules/${file}`, ...args], { env, quiet: true }).ended;
+const runTool = (file, ...args) => startNode([`node_modules/${file}`, ...args], { env, quiet: true }).ended;
 const read = (report) => (existsSync(report) ? JSON.parse(readFileSync(report, 'utf8')) : {});
 
-/** The folders themselves stand for all their tests. */
+/** Without a word, returns the folders themselves, which include all their tests. */
 function testsIn(folders, word) {
   if (!word) return folders;
   const paths = folders.flatMap((folder) => readdirSync(folder, { recursive: true }).map((path) => `${folder}/${path}`));
   return paths.filter((path) => path.endsWith('.spec.ts') && path.includes(word));
 }
 
-/** A step that fails without naming a failed test counts as one failure itself. */
+/** Waits for a step and adds its tests to the total. If a step fails without a failed test, it counts as one failure. */
 async function step(name, work, count = () => ({ passed: 0, failed: 0, skipped: 0 })) {
   const start = performance.now();
   const { code, output } = await work;

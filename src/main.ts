@@ -4,18 +4,18 @@ import { provideRouter, RouteReuseStrategy, withRouterConfig } from '@angular/ro
 import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
 import { provideIonicAngular } from '@ionic/angular/provide';
 import { mdTransitionAnimation } from '@ionic/core/components';
-import { FaultHandler } from '#core/backend/errors';
+import { UnexpectedErrorHandler } from '#core/backend/errors';
 import { PAGES } from '#core/pages/page-table';
 import { keepButtonsInFields } from '#core/screen/buttons-in-fields';
 import { freePageFromDialogs } from '#core/screen/focus';
 import { hideNamelessIcons } from '#core/screen/icons';
-import { openListsAtChosen } from '#core/screen/chosen-entry';
+import { scrollSelectsToChosen } from '#core/screen/chosen-entry';
 import { showNamesOnHover } from '#core/screen/name-on-hover';
 import { ignoreSecondTaps } from '#core/screen/second-tap';
 import { StorageService } from '#core/session/session';
-import { fetchAhead } from '#shell/fetch-ahead';
+import { preloadPages } from '#shell/preload-pages';
 import '#shell/icons';
-import { addKits } from '#shell/kits/kits';
+import { loadSdks } from '#shell/sdks/sdks';
 import { followOtherWindows } from '#shell/other-windows';
 import { pages } from '#shell/pages';
 import { RootComponent } from '#shell/root.component';
@@ -26,12 +26,12 @@ hideNamelessIcons();
 void bootstrapApplication(RootComponent, {
   providers: [
     provideBrowserGlobalErrorListeners(),
-    { provide: ErrorHandler, useClass: FaultHandler },
+    { provide: ErrorHandler, useClass: UnexpectedErrorHandler },
     provideIonicAngular({
       mode: 'md',
       backButtonIcon: 'arrow-back',
       spinner: 'crescent',
-      // without it the first change of pages would ask for a file, and a page that comes in while the connection is lost wouldn't load
+      // without this, Ionic loads the animation at the first change of pages, which fails if the connection is lost
       navAnimation: mdTransitionAnimation,
       animated: !matchMedia('(prefers-reduced-motion: reduce)').matches,
     }),
@@ -45,8 +45,8 @@ void bootstrapApplication(RootComponent, {
   ignoreSecondTaps();
   keepButtonsInFields();
   freePageFromDialogs();
-  openListsAtChosen();
+  scrollSelectsToChosen();
   showNamesOnHover();
   await app.whenStable();
-  await Promise.all([app.injector.get(StartService).keepCurrent(), addKits(app.injector), fetchAhead(app.injector)]);
+  await Promise.all([app.injector.get(StartService).keepUpToDate(), loadSdks(app.injector), preloadPages(app.injector)]);
 });

@@ -4,16 +4,16 @@ import type { Order } from '#backend/orders';
 import { addFirst, dialog, expect, field, press, searchField, seen, send } from './test';
 
 const SEARCH = 'oms/order/search/v3?garage_id=1&include_customer=true&include_invoice=true&include_payment=true';
-/** The garage's orders, with their bills and payments. */
+/** The garage's orders, with their invoices and payments. */
 export const findOrders = async (page: Page, query = '') => (await send<{ orders: Order[] }>(page, 'GET', `${SEARCH}&${query}`)).orders;
 export const readOrder = async (page: Page, order_id: number) => (await findOrders(page, `order_id=${order_id}`))[0]!;
 
-/** What an order costs, and what of it is paid: each by its label. */
+/** An amount on the order's page, found by its label, such as "Total" or "Due". */
 export const figure = (page: Page, hasText: string) => seen(page, 'app-amounts-card .vm-fact').filter({ hasText });
-/** The rows of the cart. */
+/** The items of the order that is being edited. */
 export const rows = (page: Page) => seen(page, 'app-cart-row');
 
-/** Once the make is chosen, its models open. */
+/** Selects a make and then a model. The list of models opens after the make is selected. */
 export async function chooseCar(page: Page, make: string, model: string): Promise<void> {
   await page.getByRole('button', { name: 'Make' }).filter({ visible: true }).click();
   await dialog(page).getByText(make).first().click();
@@ -21,7 +21,7 @@ export async function chooseCar(page: Page, make: string, model: string): Promis
   await expect(dialog(page)).toHaveCount(0);
 }
 
-/** An order of somebody who is expected for no appointment: the intake would lead there first. */
+/** An order whose customer has no confirmed appointment, because the intake would show the appointment first. */
 export async function orderWithoutAppointment(page: Page): Promise<Order> {
   const orders = await findOrders(page, 'order_type=REPAIR_ORDER');
   for (const order of orders.filter(({ user_vehicle_info_response: car }) => car)) {
@@ -31,7 +31,7 @@ export async function orderWithoutAppointment(page: Page): Promise<Order> {
   throw new Error('Everybody has an appointment');
 }
 
-/** Somebody comes for the first time. */
+/** Fills in the intake for a new customer with a new vehicle. */
 export async function takeIn(page: Page): Promise<void> {
   await searchField(page).fill('KA01ZZ9999');
   await press(page, 'Add new vehicle');
@@ -41,7 +41,7 @@ export async function takeIn(page: Page): Promise<void> {
   await press(page, 'Next');
 }
 
-/** Two of a part for 118 each with 18 % tax, and 10 % off. */
+/** Adds a part with quantity 2, a rate of 118, 18 % tax and a discount of 10 %. */
 export async function priceOrder(page: Page): Promise<void> {
   await addFirst(page, 'Add part');
   const row = rows(page).first();

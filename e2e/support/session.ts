@@ -4,7 +4,7 @@ import type { AuthInfo, Country, Currency, Garage, GarageUser, Language } from '
 
 export const phoneCode = ({ country_phone_code = '91' }: Person) => country_phone_code;
 
-/** The latest one-time code that was sent to the person. */
+/** The latest one-time code that was sent to this person. */
 export async function lastCode(request: APIRequestContext, { mobile_number }: Person): Promise<string> {
   // newest first
   const outbox = (await (await request.get('/api/_test/outbox')).json()) as { type: string; to: string; data: string }[];
@@ -13,7 +13,7 @@ export async function lastCode(request: APIRequestContext, { mobile_number }: Pe
   return message.data;
 }
 
-/** Signs in without the screens: pages opened from now on in this context find the session stored. */
+/** Signs in through the API. Pages that are opened in this context afterwards find the session in the browser's storage. */
 export async function storeSession(
   context: BrowserContext,
   person: Person = people.anita,
@@ -54,9 +54,9 @@ export async function storeSession(
   await context.setStorageState({ cookies: await context.cookies(), origins: [{ origin, localStorage }] });
 }
 
-/** Opens a page with what another page would hand over to it: the one that stands now, to which the way back leads. */
+/** Opens a page with the parameters that another page would pass to it. Back leads to the page that was open before. */
 export async function openWith(page: Page, address: string, params: object): Promise<void> {
-  // any file of the same origin can prepare the history entry, so the app starts only once
+  // any file of the same origin can prepare the history entry, so that the app starts only once
   await page.goto('/assets/logo.svg');
   await page.evaluate(([url, state]) => history.replaceState({ navigationId: 1, ɵrouterPageId: 1, ...state }, '', url), [
     address,

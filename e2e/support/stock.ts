@@ -5,10 +5,10 @@ import { send } from './test';
 
 export const entryOf = async (page: Page, part_id: number): Promise<StockMaster | undefined> =>
   (await send<StockMaster[]>(page, 'GET', `oms/stock?garage_id=1&part_ids=${part_id}`))[0];
-/** How many pieces of a part are there. */
+/** The stock of a part. */
 export const stockOf = async (page: Page, part_id: number) => (await entryOf(page, part_id))?.running_stock ?? 0;
 
-/** The garage's tax of so many per cent. */
+/** The id of the garage's tax category with this rate, in percent. */
 export async function taxOf(page: Page, rate: number): Promise<number> {
   const taxes = await send<TaxCategory[]>(page, 'GET', 'oms/tax_category?garage_id=1&all=false');
   return taxes.find(({ total_value }) => total_value === rate)!.tax_category_id;

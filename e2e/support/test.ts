@@ -18,19 +18,19 @@ export { expect, lastCode, people };
 const failing = new WeakSet<BrowserContext>();
 
 export const test = base.extend<{ faults: string[] }, object>({
-  // Each test works in its own copy of the sample data. A header that the browser is told to add is missing from what a page asks for while
-  // another one takes its place: the service would know nothing of its session, and the app would end it.
+  // Each test works in its own copy of the sample data, selected by a cookie. An extra HTTP header wouldn't work: it is missing from
+  // requests that a page sends while another one replaces it, so the service wouldn't find the session and the app would sign the user out.
   storageState: async ({}, use, { testId, retry, repeatEachIndex }) => {
     const space = { name: 'test-space', value: `${testId}-${retry}-${repeatEachIndex}`, domain: 'localhost', path: '/' };
     await use({ cookies: [{ ...space, expires: -1, httpOnly: true, secure: false, sameSite: 'Lax' }], origins: [] });
   },
 
-  // also in the windows that a journey opens for somebody else
+  // also applies to windows that a test opens for another user
   browser: [
     async ({ browser }, use) => {
       browser.on('context', (context) => {
         void context.addInitScript(moveClock, AHEAD);
-        // while one page takes the place of another, both stand on the screen for a moment, with fields and buttons of the same names
+        // while one page replaces another, both are visible for a moment, with fields and buttons of the same names
         void context.addInitScript(() => {
           const leaving = new CSSStyleSheet();
           leaving.replaceSync('.ion-page[style*="z-index: 100;"] { visibility: hidden }');
@@ -42,7 +42,7 @@ export const test = base.extend<{ faults: string[] }, object>({
     { scope: 'worker' },
   ],
 
-  /** What went wrong in the page unseen. A test that provokes it takes it out: `faults.splice(0)`. */
+  /** Errors that the page has logged or thrown. They fail the test, unless it removes the ones that it expects: `faults.splice(0)`. */
   faults: [
     async ({ context }, use) => {
       const errors: string[] = [];
@@ -57,19 +57,22 @@ export const test = base.extend<{ faults: string[] }, object>({
   ],
 });
 
-/** The browser logs every answer that isn't a success. Refusals belong to the app's life, a failing backend only where it was asked to. */
+/**
+ * Whether a logged error is expected. The browser logs all unsuccessful responses: refused requests are normal, but other failures only
+ * after `failNext`.
+ */
 function isRefusal(context: BrowserContext, text: string, url: string): boolean {
   if (!text.startsWith('Failed to load resource') || !new URL(url).pathname.startsWith('/api/')) return false;
   return failing.has(context) || /status of 4(?!04)/.test(text);
 }
 
-/** Opens the app with a session at hand, for journeys that begin behind the sign-in. */
+/** Opens the app with a stored session, for tests that don't need the sign-in pages. */
 export async function openAs(page: Page, person: Person = people.anita, address = '/'): Promise<void> {
   await storeSession(page.context(), person);
   await page.goto(address);
 }
 
-/** Asks the backend as the page's user, past the screens. */
+/** Sends a request to the backend as the page's user. */
 export async function send<T>(page: Page, method: 'GET' | 'POST' | 'PUT' | 'DELETE', path: string, data?: object): Promise<T> {
   const authorization = await page.evaluate(
     () => (JSON.parse(localStorage.getItem('vm.AUTH_INFO')!) as { access_token: string }).access_token,
@@ -79,29 +82,25 @@ export async function send<T>(page: Page, method: 'GET' | 'POST' | 'PUT' | 'DELE
   return (await answer.json()) as T;
 }
 
-/** What people see: covered pages stay in the document. */
+/** The visible elements, because covered pages stay in the document. */
 export const seen = (page: Page, selector: string) => page.locator(selector).filter({ visible: true });
 export const says = (page: Page, text: string | RegExp) => expect(page.getByText(text).filter({ visible: true }).first()).toBeVisible();
 export const field = (page: Page, name: string | RegExp) => page.getByRole('textbox', { name }).filter({ visible: true });
 export const searchField = (page: Page) => page.getByRole('searchbox').filter({ visible: true });
 export const segment = (page: Page, hasText: string) => seen(page, 'ion-segment-button').filter({ hasText });
 
-/**
- * The dialog on top. `getByRole('dialog')` finds nothing in it:
- * Ionic gives that role to an empty frame within its element, and only shows there what the dialog holds.
- */
+/** The top dialog. `getByRole('dialog')` doesn't find its content, because Ionic gives that role to an empty element within the dialog. */
 export const dialog = (page: Page) => page.locator('ion-modal').last();
 
-/** Presses the button that people see. */
+/** Presses the only visible button with this name. */
 export async function press(page: Page, name: string): Promise<void> {
   const button = page.getByRole('button', { name, exact: true }).filter({ visible: true });
-  // a list that is being searched may still show the buttons of all its rows
+  // while a list is being searched, the buttons of all its rows may still be visible
   await expect(button).toHaveCount(1, { timeout: 30_000 });
   await button.click();
 }
 
-/** Answers a question: the page behind it may have a button of the same name. */
-/** A list is read on until the row is there. */
+/** Loads more rows of a list until this row is visible. */
 export async function readOn(page: Page, row: Locator): Promise<void> {
   await expect(async () => {
     if (!(await row.isVisible())) await seen(page, 'ion-button').filter({ hasText: 'Load more' }).click({ timeout: 1000 });
@@ -109,31 +108,34 @@ export async function readOn(page: Page, row: Locator): Promise<void> {
   }).toPass();
 }
 
+/** Answers a question. The page behind it may have a button with the same name. */
 export const answer = (page: Page, name: string) => page.getByRole('alertdialog').getByRole('button', { name, exact: true }).click();
 
-/** Ticks the first entry of the picker that a button opens, and hands it over. */
+/** Presses a button that opens a picker, selects the first entry and confirms. */
 export async function addFirst(page: Page, button: string): Promise<void> {
   await press(page, button);
   await dialog(page).getByRole('checkbox').first().click();
   await press(page, 'Choose');
-  // once it is closed: the picker may stand on another dialog
+  // waits until the picker is closed, because there may be another dialog below it
   await expect(page.getByRole('button', { name: 'Choose', exact: true })).toHaveCount(0);
 }
 
-/** Gives a file to the chooser that a button opens. */
+/** Presses a button that opens a file chooser, and selects the file. */
 export async function chooseFile(page: Page, button: string, file: Parameters<FileChooser['setFiles']>[0]): Promise<void> {
   const chooser = page.waitForEvent('filechooser');
   await press(page, button);
   await (await chooser).setFiles(file);
 }
 
-/** A phone's browser drops the page, once these texts are kept. */
+/** Reloads the page as soon as these texts are saved in the browser's history, as if a phone had unloaded it. */
 export async function reload(page: Page, ...typed: string[]): Promise<void> {
   await page.waitForFunction((texts) => texts.every((text) => JSON.stringify(history.state).includes(text)), typed);
   await page.reload();
 }
 
-/** Asks once more for the file that a button opens: a browser with a viewer for such files shows a page of its own in its place. */
+/**
+ * Downloads the file that a button opens. It is requested again, because browsers with a viewer for such files show their own page instead.
+ */
 export async function fileBehind(page: Page, button: string): Promise<APIResponse> {
   const isFile = (request: Request) => request.isNavigationRequest() && request.url().startsWith('http');
   const opened = page.context().waitForEvent('request', isFile);
@@ -141,7 +143,7 @@ export async function fileBehind(page: Page, button: string): Promise<APIRespons
   return page.request.get((await opened).url());
 }
 
-/** Goes through the sign-in until the code is asked for. */
+/** Goes through the sign-in until the app asks for the code. */
 export async function requestCode(page: Page, person: Person): Promise<void> {
   await page.goto('/');
   await press(page, 'Get started');
@@ -153,7 +155,7 @@ export async function requestCode(page: Page, person: Person): Promise<void> {
   await sent;
 }
 
-/** Signs in as people do. Most journeys begin behind the sign-in, with `openAs`. */
+/** Signs in on the screen. Most tests use `openAs` instead. */
 export async function signIn(page: Page, person: Person): Promise<void> {
   await requestCode(page, person);
   await page.getByLabel('Enter verification code').fill(await lastCode(page.request, person));
@@ -162,22 +164,22 @@ export async function signIn(page: Page, person: Person): Promise<void> {
 
 export interface Failure {
   method: 'GET' | 'POST' | 'PUT' | 'DELETE';
-  /** What follows "/api/", or the form in which the backend declares it: "customer/garage/:g". */
+  /** The path after "/api/", or the route as the backend declares it: "customer/garage/:g". */
   path: string;
-  /** Without a status the answer only comes late. */
+  /** Without a status, the response is only delayed. */
   status?: number;
   message?: string;
   delay_ms?: number;
   times?: number;
 }
 
-/** The backend answers the next matching requests with a failure, or late. */
+/** Lets the next matching requests fail, or delays their responses. */
 export async function failNext(page: Page, failure: Failure): Promise<void> {
   failing.add(page.context());
   await page.request.post('/api/_test/fail', { data: failure });
 }
 
-/** The backend does what the next such request asks, but its answer never arrives. `read` gets it all the same. */
+/** The backend handles the next request to this address, but the page never gets the response. Only `read` receives it. */
 export const loseAnswer = <T>(page: Page, address: string, read: (answer: T) => void = () => undefined) =>
   page.route(
     address,
@@ -188,7 +190,7 @@ export const loseAnswer = <T>(page: Page, address: string, read: (answer: T) => 
     { times: 1 },
   );
 
-/** A colleague is faster: this happens while the page's next change of that address is on its way. */
+/** Simulates a faster colleague: runs `work` just before the page's next change at this address reaches the backend. */
 export const slipIn = async (page: Page, address: string, work: () => Promise<unknown>): Promise<void> => {
   let isDue = true;
   await page.route(address, async (route) => {

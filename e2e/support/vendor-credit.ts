@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { send } from './test';
 
-/** Parts of this price go back to the vendor, who owes it from now on. Their purchase was paid long ago. */
+/** Returns parts with this total price to the vendor, who then owes the amount to the garage. Their purchase is already paid. */
 export async function sendPartsBack(page: Page, vendor_id: number, total_amount: number): Promise<void> {
   const { part_id } = await send<{ part_id: number }>(page, 'POST', 'oms/part', { garage_id: 1, part_name: 'Wrong part', type: 'SPARE' });
   const item = { part_id, purchase_quantity: 1, purchase_price: total_amount };

@@ -3,30 +3,30 @@ import { csv, type Cell } from '#rules/files/csv';
 import { readNumber } from '#rules/money/read-number';
 import { plainName, type Row, type Table } from './read-table';
 
-/** Why a row of a file isn't stored. */
+/** Why a row of a file can't be stored. */
 export class RowError extends Error {
   constructor(
     readonly column: string,
     readonly reason: CsvErrorReason,
-    /** A second column that would do as well. It is named where the file lacks the first one. */
+    /** A column that can be filled in instead. The error names it if the file doesn't have `column`. */
     readonly other?: string,
   ) {
     super(reason);
   }
 }
 
-/** A column by the member that it fills. */
+/** A column of a file. `Columns` lists them by the member that they fill. */
 interface Column<T> {
   label: string;
   read: (cell: string, hasSemicolons: boolean) => T;
 }
 export type Columns = Record<string, Column<string | number>>;
-/** What a row says; empty cells say nothing. */
+/** The values of a row. Empty cells are left out. */
 export type Values<C extends Columns> = { [K in keyof C]?: ReturnType<C[K]['read']> };
 
 const MAX_TEXT_LENGTH = 255;
 
-/** Kept as it stands, with the blanks and lines that somebody gave it. */
+/** A text that is stored as it is, with its spaces and line breaks. */
 export const text = (label: string): Column<string> => ({ label, read: (cell) => cell });
 
 export const word = (label: string): Column<string> => ({
@@ -37,7 +37,7 @@ export const word = (label: string): Column<string> => ({
   },
 });
 
-/** Numbers that are names: spreadsheets write long ones as 8.90123E+12, and the rest is lost. */
+/** A number that serves as a name, such as a part number. Spreadsheets shorten long ones to 8.90123E+12, and the last digits are lost. */
 export const code = (label: string): Column<string> => ({
   label,
   read: (cell) => {
@@ -46,7 +46,7 @@ export const code = (label: string): Column<string> => ({
   },
 });
 
-/** Whether a cell holds what a spreadsheet makes of a text that it takes for an amount: 00123 becomes 123, and 1.50 becomes 1.5 or 1,5. */
+/** Whether a spreadsheet turned `text` into this cell, because it took it for an amount: 00123 becomes 123, and 1.50 becomes 1.5 or 1,5. */
 export function isShortened(cell: string, text: string): boolean {
   const amount = String(Number(text));
   return /^\d+(\.\d+)?$/.test(text) && [amount, amount.replace('.', ',')].includes(cell);
@@ -55,7 +55,7 @@ export function isShortened(cell: string, text: string): boolean {
 export const number = (label: string): Column<number> => ({
   label,
   read: (cell, hasSemicolons) => {
-    // where semicolons part the cells, commas stand before decimals
+    // files with semicolons come from countries with decimal commas
     const value = readNumber(cell, { hasCommas: hasSemicolons });
     if (typeof value === 'string') throw new RowError(label, value);
     return value ?? 0;
@@ -71,10 +71,10 @@ export const amount = (label: string): Column<number> => ({
   },
 });
 
-/** Ends the name of a column that repeats another one as it was exported. It tells what was typed from what only comes back. */
+/** Ends the name of a column that repeats another one with the exported values. They show which cells the user has changed since. */
 const EXPORTED = ' when exported';
 
-/** What the column of this name fills, if there is one. */
+/** The member that the column with this name fills. It ends with `EXPORTED` if the column repeats the exported values. */
 export function memberOf(columns: Columns, name: string): string | undefined {
   const isNamed = (existing: string) => plainName(existing) === plainName(name);
   const members = Object.keys(columns);
@@ -82,22 +82,22 @@ export function memberOf(columns: Columns, name: string): string | undefined {
   return members.find((member) => isNamed(member) || isNamed(columns[member]!.label)) ?? (exported && exported + EXPORTED);
 }
 
-/** What became of a row. */
-export interface Taken {
-  /** What keeps it out. */
+/** The result of a row. */
+export interface RowResult {
+  /** The errors because of which the row isn't stored. */
   faults: RowError[];
   repriced?: Omit<RepricedPart, 'row'>;
 }
 
-/** Stores a row. `typed` lacks what is as it was exported: somebody may have changed that since. */
-export type StoresRow<C extends Columns> = (row: Values<C>, typed: Values<C>) => Taken['repriced'] | void;
+/** Stores a row. `typed` contains only what the user changed since the export, because a colleague may have changed the rest in the app. */
+export type StoresRow<C extends Columns> = (row: Values<C>, typed: Values<C>) => RowResult['repriced'] | void;
 
-/** Reads a row by the columns and stores it. */
-export function rowTaker<C extends Columns>(columns: C, table: Table, store: StoresRow<C>) {
+/** Returns a function that reads a row by the columns and stores it. */
+export function createRowHandler<C extends Columns>(columns: C, table: Table, store: StoresRow<C>) {
   const members = table.columns.map((name) => memberOf(columns, name));
   const exportedAt = members.map((member) => members.indexOf(member + EXPORTED));
   const read = (member: string, cell: string) => columns[member]!.read(cell, table.hasSemicolons);
-  /** Spreadsheets may write one of the two otherwise: 575 and 575.00. */
+  /** Compares the values, because spreadsheets may write one of the two differently: 575 and 575.00. */
   const isSame = (member: string, value: string | number, exported = '') => {
     try {
       return !!exported.trim() && read(member, exported) === value;
@@ -105,8 +105,8 @@ export function rowTaker<C extends Columns>(columns: C, table: Table, store: Sto
       return false;
     }
   };
-  return ({ cells }: Row): Taken => {
-    // a separator within a text that has no quotation marks moves all that follows into the next columns
+  return ({ cells }: Row): RowResult => {
+    // a separator within a text without quotation marks moves all later cells into the next columns
     if (cells.length > table.columns.length) return { faults: [new RowError('', 'TOO_MANY_CELLS')] };
     const values: Record<string, string | number> = {};
     const typed: typeof values = {};
@@ -128,13 +128,13 @@ export function rowTaker<C extends Columns>(columns: C, table: Table, store: Sto
         if (!isSame(member, value, cells[exportedAt[index]!])) typed[member] = value;
       });
     }
-    let repriced: Taken['repriced'];
+    let repriced: RowResult['repriced'];
     if (!errors.length) attempt(() => (repriced = store(values as Values<C>, typed as Values<C>) ?? undefined));
     return { faults: errors, repriced };
   };
 }
 
-/** The table that such a file is read from. At its end, the columns that people fill in are repeated as they are exported. */
+/** A file that users can edit and upload again. The columns that they fill in are repeated at its end with the exported values. */
 export function tableOf<C extends Columns>(columns: C, rows: readonly { [K in keyof C]?: Cell }[], filledIn: Partial<C> = columns): string {
   const members = Object.keys(columns);
   const repeated = Object.keys(filledIn);

@@ -2,70 +2,70 @@ import { find, type Call } from '../engine/call';
 import { Refusal } from '../engine/errors';
 import { Customer } from '../records/customers';
 import { Vendor } from '../records/vendors';
-import { memberOf, rowTaker, type Columns, type StoresRow, type Taken } from './columns';
+import { memberOf, createRowHandler, type Columns, type StoresRow, type RowResult } from './columns';
 import { partColumns, takeParts } from './parts';
 import { serviceColumns, takeServices } from './services';
 import { outsourcedColumns, takeOutsourcedWork } from './outsourced';
 import * as prices from './prices';
 import { readTable, type Row, type Table } from './read-table';
 
-/** What an upload says beside its file. */
-export interface About {
+/** The details of an upload that aren't in its file. */
+export interface UploadDetails {
   csv_type?: string;
   customer_id?: number;
   vendor_id?: number;
 }
-/** Stores a row, or answers what keeps it out. */
-export type TakesRow = (row: Row) => Taken;
+/** Stores a row, or returns the errors that prevent it. */
+export type TakesRow = (row: Row) => RowResult;
 interface Kind {
-  /** The request whose roles may upload such files. */
-  like: string;
+  /** A request. Users who may send it may also upload these files. */
+  request: string;
   columns: Columns;
-  /** The column without which such a file says nothing. */
+  /** The column without which the file has nothing to store. */
   needed?: string;
-  begin: (call: Call, details: About, table: Table) => TakesRow;
+  begin: (call: Call, details: UploadDetails, table: Table) => TakesRow;
 }
 
-const holding = <C extends Columns>(
-  like: string,
+const defineKind = <C extends Columns>(
+  request: string,
   columns: C,
-  begin: (call: Call, details: About) => StoresRow<C>,
+  begin: (call: Call, details: UploadDetails) => StoresRow<C>,
   needed?: keyof C & string,
 ): Kind => ({
-  like,
+  request,
   columns,
   needed,
-  begin: (call, details, table) => rowTaker(columns, table, begin(call, details)),
+  begin: (call, details, table) => createRowHandler(columns, table, begin(call, details)),
 });
 
-const parts = holding('POST oms/part/csv', partColumns, (call, { csv_type = '' }) => takeParts(call, csv_type));
+const parts = defineKind('POST oms/part/csv', partColumns, (call, { csv_type = '' }) => takeParts(call, csv_type));
 
 export const kinds: Record<string, Kind | undefined> = {
   PART: parts,
   TYRE: parts,
-  SERVICE: holding('POST oms/service/csv', serviceColumns, takeServices),
-  CUSTOMER_PART_PRICE: holding(
+  SERVICE: defineKind('POST oms/service/csv', serviceColumns, takeServices),
+  CUSTOMER_PART_PRICE: defineKind(
     'POST oms/part_customer_price/csv',
     prices.customerPartColumns,
     (call, { customer_id }) => prices.takeCustomerParts(call, find(call, Customer, customer_id).user_id),
     'agreed',
   ),
-  CUSTOMER_SERVICE_PRICE: holding(
+  CUSTOMER_SERVICE_PRICE: defineKind(
     'POST oms/service_customer_price/csv',
     prices.customerServiceColumns,
     (call, { customer_id }) => prices.takeCustomerServices(call, find(call, Customer, customer_id).user_id),
     'agreed',
   ),
-  VENDOR_PRICE: holding(
+  VENDOR_PRICE: defineKind(
     'POST oms/vendor_price/csv',
     prices.vendorColumns,
     (call, { vendor_id }) => prices.takeVendorPrices(call, find(call, Vendor, vendor_id).garage_vendor_id),
     'agreed',
   ),
-  OUTSOURCED_WORK_HISTORY: holding('POST oms/outsource_work', outsourcedColumns, takeOutsourcedWork),
+  OUTSOURCED_WORK_HISTORY: defineKind('POST oms/outsource_work', outsourcedColumns, takeOutsourcedWork),
 };
 
-/** The table in a file. A misspelt column would be left out unseen. */
+/** Reads the table of a file. Refuses unknown columns, because a misspelt column would be ignored without notice. */
 export function tableIn(file: string, { columns, needed }: Kind): Table {
   const table = readTable(Buffer.from(file, 'base64'), (name) => !!memberOf(columns, name));
   const names = table.columns.filter((name) => name.trim());

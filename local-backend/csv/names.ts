@@ -7,9 +7,9 @@ import { TaxCategory, taxView } from '../lists';
 import { Manufacturer } from '../records/catalogue';
 import { isShortened, RowError } from './columns';
 
-// Files name what masters refer to: taxes, categories and makers.
+// Files contain the names of taxes, categories and manufacturers. These functions find the records with these names.
 
-const isSame = (one: string | undefined, other: string) => plain(one) === plain(other);
+const isSame = (name: string | undefined, input: string) => plain(name) === plain(input);
 
 export const taxesOf = (call: Call) =>
   once(call, 'taxes', () => {
@@ -20,19 +20,20 @@ export const taxesOf = (call: Call) =>
   });
 
 /**
- * The tax that a cell names: "GST 18%", "18%" or 18. Of several with this percentage the present one stays. Where no tax has 0 %, 0 means
- * none.
+ * The tax in a cell: "GST 18%", "18%" or 18. If several taxes have this percentage, the item keeps its present one. 0 means no tax if the
+ * garage has no tax with 0 %.
  */
 export function taxNamed(call: Call, { label }: { label: string }, input: string, present: number | undefined) {
   const taxes = taxesOf(call);
   const percent = readNumber(input, { isPercent: true });
-  const fits = taxes.filter(({ total_value }) => total_value === percent);
-  const tax = taxes.find(({ tax_name }) => isSame(tax_name, input)) ?? fits.find((fit) => fit.tax_category_id === present) ?? fits[0];
+  const matches = taxes.filter(({ total_value }) => total_value === percent);
+  const tax =
+    taxes.find(({ tax_name }) => isSame(tax_name, input)) ?? matches.find((match) => match.tax_category_id === present) ?? matches[0];
   if (!tax && percent !== 0) throw new RowError(label, 'UNKNOWN');
   return tax;
 }
 
-/** The category's name as the garage writes it; a new one joins the others. */
+/** Returns the category's name as the garage writes it. Adds the category if it doesn't exist. */
 export function categoryNamed(call: Call, type: 'PART' | 'SERVICE', input: string): string {
   const existing = once(call, `${type} categories`, () => search(Category)(call).filter((category) => (category.type ?? type) === type));
   const found = existing.find((item) => isSame(item.component_category_name, input));
@@ -49,7 +50,7 @@ export function manufacturerNamed(call: Call, input: string): number {
   return existing.at(-1)!.manufacturer_id;
 }
 
-/** The values that differ from the stored ones, not just because a spreadsheet shortened them. */
+/** The values that differ from the stored ones, except for those that a spreadsheet has only shortened. */
 export function newIn<T extends object>(input: Partial<T>, stored: Partial<T>): Partial<T> {
   const isNew = ([member, value]: [string, unknown]) => {
     const existing = asText(stored[member as keyof T]);
@@ -61,5 +62,5 @@ export function newIn<T extends object>(input: Partial<T>, stored: Partial<T>): 
 export const taxName = (call: Call, id: number | undefined) =>
   taxesOf(call).find(({ tax_category_id }) => tax_category_id === id)?.tax_name;
 
-/** What the forms begin a new master with. */
+/** The values with which the forms begin a new part or service. */
 export const NEW_MASTER = { is_generic: true, vehicles: [] };

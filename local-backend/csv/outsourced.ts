@@ -16,7 +16,7 @@ export const outsourcedColumns = {
 const MEMBERS = Object.keys(outsourcedColumns) as (keyof typeof outsourcedColumns)[];
 const contentOf = (row: Values<typeof outsourcedColumns>) => MEMBERS.map((member) => asText(row[member])).join('\n');
 
-/** A row that is there already isn't stored twice: files of this kind only grow. */
+/** Skips rows that are stored already, because users add rows to such a file and upload all of it again. */
 export function takeOutsourcedWork(call: Call) {
   const existing = new Set(search(OutsourcedWork)(call).map(contentOf));
   return (row: Values<typeof outsourcedColumns>): void => {

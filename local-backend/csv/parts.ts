@@ -1,4 +1,4 @@
-import { seesPurchasePrices } from '#core/session/roles';
+import { maySeePurchasePrices } from '#core/session/roles';
 import { round } from '#rules/money/rounding';
 import { withTax } from '#rules/money/tax';
 import { storeMaster } from '../master-history';
@@ -39,29 +39,29 @@ const TYRES = {
   expire_year: word('Expiry date'),
 };
 const STOCK = {
-  // below 0 where a part was sold before it was booked in
+  // below 0 if a part was sold before its delivery was entered
   running_stock: number('Current stock'),
-  /** The stock when the file was exported: tells a new count from an old figure. */
+  /** The stock when the file was exported. It shows whether `running_stock` is a new count or only the old value. */
   exported_stock: number('Stock when exported'),
   alert_threshold: amount('Minimum stock'),
   capacity: amount('Maximum stock'),
   rack_id: word('Rack'),
 };
-/** A file of parts may hold their stock. */
+/** Files of parts may also contain their stock. */
 export const partColumns = { ...PARTS, ...TYRES, ...STOCK };
 export const keysOfPart = { part_number: NUMBER, part_name: NAME };
 
 export const activeParts = (call: Call) => search(Part)(call).filter(({ active }) => active !== false);
 export const findsPart = (call: Call) => new SameMaster<Part>(activeParts(call), 'part_number', 'part_name', keysOfPart);
 
-/** A margin gives the selling price, until the file gives another one. */
+/** If a part has a margin, its selling price follows from it. If the file contains another selling price, the margin is removed. */
 function priceByMargin(stored: Part, { purchase_price = stored.purchase_price, mrp }: Partial<Part>): Partial<Part> {
   if (!stored.margin) return {};
   const byMargin = round(withTax(purchase_price ?? 0, stored.margin));
   return mrp === undefined ? { mrp: byMargin } : mrp === byMargin ? {} : { margin: undefined };
 }
 
-/** Stores what the rows say, each of them a part. */
+/** Returns a function that stores a row as a part. */
 export function takeParts(call: Call, usualType: string): StoresRow<typeof partColumns> {
   const parts = findsPart(call);
   return (row, typed) => {
@@ -99,7 +99,7 @@ export function takeParts(call: Call, usualType: string): StoresRow<typeof partC
     if (maker) input.manufacturer_id = manufacturerNamed(call, maker);
 
     const changes = existing ? newIn(input, existing) : input;
-    // tyres and batteries carry their name twice
+    // tyres and batteries have their name in two members
     if (type !== 'PART' && changes.part_name) changes.non_spare_name = changes.part_name;
     const shelf = shelfChanges(call, existing, { alert_threshold, capacity, rack_id }, counted);
     const isOutdated = exported_stock !== undefined && exported_stock !== (shelf?.entry?.running_stock ?? 0);
@@ -107,7 +107,7 @@ export function takeParts(call: Call, usualType: string): StoresRow<typeof partC
     if (existing && Object.keys(changes).length) checkMay(call, 'PUT oms/part/:id', NAME.label);
     if (shelf) checkMay(call, shelf.entry ? 'PUT oms/stock/:id' : 'POST oms/stock', STOCK.running_stock.label);
 
-    // an exported table shows the price: whoever leaves it there wants it
+    // an exported file contains the selling price: if the user leaves it there, it stays
     const keepsPrice = row.mrp !== undefined && Object.keys(typed).length < Object.keys(row).length;
     const stored = existing
       ? changePart(call, existing, changes, keepsPrice)
@@ -131,7 +131,7 @@ interface ShelfChanges {
   moved: number;
 }
 
-/** Nothing when the row says nothing new about the stock. */
+/** Returns undefined if the row doesn't change the stock entry. */
 function shelfChanges(call: Call, existing: Part | undefined, said: Partial<StockEntry>, counted?: number): ShelfChanges | undefined {
   const entry = existing && stockOf(call, existing.part_id);
   const present = entry?.running_stock ?? 0;
@@ -147,13 +147,13 @@ function fillShelf(call: Call, part_id: number, { entry, changes, moved }: Shelf
   move(call, part_id, moved, { modified_by_type: 'CSV_UPLOAD' });
 }
 
-/** Without the column, an upload leaves the stored prices as they are. */
+/** Leaves out the purchase price if the user may not see it. An upload without this column doesn't change the stored prices. */
 export function visibleTo<C extends { purchase_price: unknown }>({ user }: Call, columns: C): C | Omit<C, 'purchase_price'> {
   const { purchase_price: _cost, ...others } = columns;
-  return seesPurchasePrices(user) ? columns : others;
+  return maySeePurchasePrices(user) ? columns : others;
 }
 
-/** Everything but the stock, as an upload takes it. */
+/** A file of the garage's parts or tyres without their stock, which users can edit and upload again. */
 export function partsTable(call: Call, type: 'PART' | 'TYRE'): string {
   const isTyre = type === 'TYRE';
   const rows = activeParts(call)
@@ -167,7 +167,7 @@ export function partsTable(call: Call, type: 'PART' | 'TYRE'): string {
   return tableOf(visibleTo(call, isTyre ? { ...PARTS, ...TYRES } : PARTS), rows);
 }
 
-/** What is on the shelves, to be counted or priced anew. */
+/** A file of the parts in stock, in which users can enter counts and prices. */
 export function stockTable(call: Call, type?: string): string {
   const entries = new Map(search(StockEntry)(call).map((entry) => [entry.part_id, entry]));
   const rows = activeParts(call)

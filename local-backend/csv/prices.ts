@@ -13,8 +13,8 @@ export const customerPartColumns = { ...keysOfPart, mrp: amount('Selling price')
 export const customerServiceColumns = { ...keysOfService, price: amount('Price'), agreed: AGREED };
 export const vendorColumns = { ...keysOfPart, purchase_price: amount('Purchase price'), agreed: COST };
 
-/** The master that stands in the row; without a price there is nothing to agree on. */
-function sure<T extends object>(
+/** Finds the part or service of a row. Throws if there is none, or if its new price is 0. */
+function findMaster<T extends object>(
   masters: SameMaster<T>,
   number: string | undefined,
   name: string | undefined,
@@ -37,7 +37,7 @@ export function takeCustomerParts(call: Call, customer_id: number | undefined): 
   const parts = findsPart(call);
   return ({ part_number, part_name }, { agreed: price }) => {
     if (price === undefined) return;
-    const { part_id: item_id } = sure(parts, part_number, part_name, !!price, AGREED);
+    const { part_id: item_id } = findMaster(parts, part_number, part_name, !!price, AGREED);
     agree(call, 'part', { customer_id, item_id, price });
   };
 }
@@ -46,7 +46,7 @@ export function takeCustomerServices(call: Call, customer_id: number | undefined
   const services = findsService(call);
   return ({ service_number, service_name }, { agreed: price }) => {
     if (price === undefined) return;
-    const { service_id: item_id } = sure(services, service_number, service_name, !!price, AGREED);
+    const { service_id: item_id } = findMaster(services, service_number, service_name, !!price, AGREED);
     agree(call, 'service', { customer_id, item_id, price });
   };
 }
@@ -55,18 +55,18 @@ export function takeVendorPrices(call: Call, vendor_id: number | undefined): Sto
   const parts = findsPart(call);
   return ({ part_number, part_name }, { agreed: purchase_price }) => {
     if (purchase_price === undefined) return;
-    const { part_id } = sure(parts, part_number, part_name, !!purchase_price, COST);
+    const { part_id } = findMaster(parts, part_number, part_name, !!purchase_price, COST);
     agreeWithVendor(call, call.garage_ids[0]!, { vendor_id, part_id, purchase_price });
   };
 }
 
-/** Items with an agreed price stand first; the others wait for one. */
+/** Items with an agreed price come first. */
 const agreedFirst = <T extends { agreed?: number }>(rows: T[]) => [
   ...rows.filter(({ agreed }) => agreed !== undefined),
   ...rows.filter(({ agreed }) => agreed === undefined),
 ];
 
-/** The call's query names the customer. */
+/** The call's query contains the customer's id. */
 export const customerPartsTable = (call: Call) =>
   tableOf(
     customerPartColumns,

@@ -9,11 +9,11 @@ it.each<[what: string, file: string | Buffer, name: string, price: string]>([
   ['commas', 'Name,Price\r\nOil,1\r\n', 'Oil', '1'],
   ['semicolons and decimal commas', 'Name;Price\nOil, thick;1,50', 'Oil, thick', '1,50'],
   ['tabs', 'Name\tPrice\nOil\t1', 'Oil', '1'],
-  ['a mark of UTF-8', '\uFEFFName,Price\nÖl فلتر,1', 'Öl فلتر', '1'],
-  ['Latin letters', Buffer.from('Name;Price\nH\xfcls\xe9 \x80 5\x94;1', 'latin1'), 'Hülsé € 5”', '1'],
-  ['text of a spreadsheet', utf16('Name\tPrice\nÖl\t1'), 'Öl', '1'],
-  ['quotes and lines in a cell', 'Name,Price\r\n"5"" hose,\nred",1', '5" hose,\nred', '1'],
-  ['a formula made harmless', `Name,Price\n"'=1+1",1`, '=1+1', '1'],
+  ['a byte order mark', '\uFEFFName,Price\nÖl فلتر,1', 'Öl فلتر', '1'],
+  ['letters in windows-1252', Buffer.from('Name;Price\nH\xfcls\xe9 \x80 5\x94;1', 'latin1'), 'Hülsé € 5”', '1'],
+  ['letters in UTF-16', utf16('Name\tPrice\nÖl\t1'), 'Öl', '1'],
+  ['quotation marks and line breaks in a cell', 'Name,Price\r\n"5"" hose,\nred",1', '5" hose,\nred', '1'],
+  ['an escaped formula', `Name,Price\n"'=1+1",1`, '=1+1', '1'],
 ])('a table with %s is read', (_what, file, name, price) => {
   expect(readTable(Buffer.from(file), isColumn).rows).toEqual([{ number: 2, cells: [name, price] }]);
 });
@@ -23,7 +23,7 @@ it('rows keep the number that they have in a spreadsheet', () => {
   expect(rows.map(({ number }) => number)).toEqual([2, 5]);
 });
 
-it('lines may end in several ways in one file', () => {
+it('a file may contain several kinds of line ends', () => {
   const { rows } = readTable(Buffer.from('Name,Price\r\nA,1\n"5"" B\r\nb",2\r\nC 5",3\r"D","4"\r\nE,5'), isColumn);
   expect(rows.map(({ cells }) => cells)).toEqual([
     ['A', '1'],
@@ -35,11 +35,11 @@ it('lines may end in several ways in one file', () => {
 });
 
 it.each([
-  ['nothing', '', 'empty'],
-  ['blank lines', '\r\n \r\n', 'empty'],
+  ['no text', '', 'empty'],
+  ['only empty lines', '\r\n \r\n', 'empty'],
   ['a picture', PNG, 'no table'],
-  ['Arabic letters of an old encoding', Buffer.from('Name,Price\n\xe3\xd1\xd4\xcd,1', 'latin1'), 'CSV UTF-8'],
-  ['a quotation mark that stays open', 'Name,Price\nA,1\n"B,2\nC,3', 'Row 3'],
+  ['Arabic letters in an old encoding', Buffer.from('Name,Price\n\xe3\xd1\xd4\xcd,1', 'latin1'), 'CSV UTF-8'],
+  ['a missing quotation mark', 'Name,Price\nA,1\n"B,2\nC,3', 'Row 3'],
 ])('a file with %s is refused with the reason', (_what, file, reason) => {
   expect(() => readTable(Buffer.from(file), isColumn)).toThrow(reason);
 });

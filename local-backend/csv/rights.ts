@@ -8,7 +8,10 @@ export const may = ({ user }: Call, address: string) => {
   return !roles.length || hasRole(user, OWNER, ...roles);
 };
 
-/** Who may add masters may not always change them: an upload gives nobody more rights than the forms. */
+/**
+ * Refuses a row if the user may not send this request. An upload must not allow more than the forms: some users may add parts, but not
+ * change them.
+ */
 export function checkMay(call: Call, address: string, column: string): void {
   if (!may(call, address)) throw new RowError(column, 'NOT_ALLOWED');
 }

@@ -2,8 +2,8 @@ import { plain } from '../engine/records';
 import { isShortened, RowError } from './columns';
 
 /**
- * Finds the master that a row means: the one with its number, or with its name and a number that a spreadsheet shortened to this one. By
- * name alone only where one side has no number and nothing else has the name.
+ * Finds the part or service that a row refers to: the one with its number, or the one with its name whose number a spreadsheet has
+ * shortened. The name alone is enough only if one of the two has no number and the name is unique.
  */
 export class SameMaster<T extends object> {
   private readonly named = new Map<string, Set<T>>();
@@ -18,14 +18,14 @@ export class SameMaster<T extends object> {
     masters.forEach((master) => this.put(master));
   }
 
-  /** Files a new master, or a changed one in the place of the former: rows further down may mean it. */
-  put(one: T, previous?: T): void {
+  /** Adds a new master, or replaces its previous version, because later rows may refer to it. */
+  put(master: T, previous?: T): void {
     if (previous) {
       this.named.get(plain(previous[this.name]))?.delete(previous);
       this.numbered.get(plain(previous[this.number]))?.delete(previous);
     }
-    add(this.named, plain(one[this.name]), one);
-    add(this.numbered, plain(one[this.number]), one);
+    add(this.named, plain(master[this.name]), master);
+    add(this.numbered, plain(master[this.number]), master);
   }
 
   find(number: string | undefined, name: string | undefined): T | undefined {
@@ -35,7 +35,7 @@ export class SameMaster<T extends object> {
       const { label } = this.columns[this.number]!;
       const both = numbered.filter((item) => named.includes(item));
       const longer = named.filter((item) => isShortened(plain(number), plain(item[this.number])));
-      // the row would be written over the master that really has the number
+      // the row would overwrite the master that really has this number
       if (numbered.length && !both.length && longer.length) throw new RowError(label, 'SHORTENED');
       if (numbered.length) return only(numbered.length > 1 ? both : numbered, label);
       if (longer.length) return only(longer, label);
@@ -46,22 +46,22 @@ export class SameMaster<T extends object> {
   }
 
   /**
-   * Refuses a row whose master isn't known, unless it makes a new one: that needs a name. With the number and the name that it was exported
-   * with, it means a master that somebody has renamed or set out of use since.
+   * Refuses a row without an existing master, unless it describes a new one, which needs a name. If name and number are still the exported
+   * ones, the row refers to a master that was renamed or deactivated since.
    */
   checkNew(row: Partial<Record<string, string | number>>, typed: typeof row): void {
     const isNew = row[this.name] && (typed[this.name] ?? typed[this.number]);
     if (!isNew) throw this.unknown(row[this.number]);
   }
 
-  /** The fault of a row whose master isn't known. It stands at the number where the row has one, else at the name. */
+  /** The error of a row whose master doesn't exist. It is shown at the number if the row has one, otherwise at the name. */
   unknown(number: string | number | undefined): RowError {
     return new RowError(this.columns[number ? this.number : this.name]!.label, 'UNKNOWN');
   }
 }
 
-function add<T>(index: Map<string, Set<T>>, key: string, one: T): void {
-  if (key) index.set(key, (index.get(key) ?? new Set()).add(one));
+function add<T>(index: Map<string, Set<T>>, key: string, master: T): void {
+  if (key) index.set(key, (index.get(key) ?? new Set()).add(master));
 }
 
 function only<T>(found: T[], label: string): T {

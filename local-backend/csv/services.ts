@@ -22,7 +22,7 @@ export const keysOfService = { service_number: serviceColumns.service_number, se
 export const activeServices = (call: Call) => search(Service)(call).filter(({ active }) => active !== false);
 export const findsService = (call: Call) => new SameMaster<Service>(activeServices(call), 'service_number', 'service_name', keysOfService);
 
-/** Stores what the rows say, each of them a service. */
+/** Returns a function that stores a row as a service. */
 export function takeServices(call: Call): StoresRow<typeof serviceColumns> {
   const services = findsService(call);
   return (row, typed) => {
@@ -36,7 +36,7 @@ export function takeServices(call: Call): StoresRow<typeof serviceColumns> {
       input.tax_category_id = tax?.tax_category_id;
       if (tax?.hsn_or_sac && tax.tax_category_id !== existing?.tax_category_id && !row.sac) input.sac = tax.hsn_or_sac;
     }
-    // every service takes time: 0 hours become 1
+    // every service takes time, so 0 hours become 1
     if (own.hours === 0) input.hours = 1;
     if (own.component_category) input.component_category = categoryNamed(call, 'SERVICE', own.component_category);
 

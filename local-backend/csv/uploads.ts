@@ -5,11 +5,11 @@ import { DataError, errorOf } from '../engine/data-file';
 import { ACCESS_DENIED, Refusal } from '../engine/errors';
 import { defineRecord, number, numbers, text, texts, type RecordOf } from '../engine/records';
 import type { Store } from '../engine/store';
-import { kinds, tableIn, type About, type TakesRow } from './kinds';
+import { kinds, tableIn, type UploadDetails, type TakesRow } from './kinds';
 import type { Row, Table } from './read-table';
 import { may } from './rights';
 
-/** A file that was handed in, and how far it is worked off. */
+/** An uploaded file, and how many of its rows are processed. */
 export const Upload = defineRecord(
   'csv upload',
   'id',
@@ -22,17 +22,17 @@ export const Upload = defineRecord(
   },
 );
 type Upload = RecordOf<typeof Upload>;
-/** The file in Base64, until it is worked off: apart from its upload, which every list reads. */
+/** The file in Base64, until it is processed. It is stored apart from its upload, because every list reads the uploads. */
 const Content = defineRecord('csv content', 'content_id', {}, { upload_id: number, file: text });
 
-/** Takes a file that can be read and refuses any other with the reason. Its rows are stored soon. */
-export function accept(call: Call, file: string, details: About & { file_name?: string }): Upload {
-  const held = kinds[details.csv_type ?? ''];
-  if (!held) throw new Refusal('Files of this kind can not be uploaded');
-  if (!may(call, held.like)) throw new Refusal(ACCESS_DENIED);
-  // whose prices they are is looked up here too
-  const table = tableIn(file, held);
-  held.begin(call, details, table);
+/** Stores a file and processes its rows in the background. Refuses a file that can't be read with the reason. */
+export function accept(call: Call, file: string, details: UploadDetails & { file_name?: string }): Upload {
+  const kind = kinds[details.csv_type ?? ''];
+  if (!kind) throw new Refusal('Files of this kind can not be uploaded');
+  if (!may(call, kind.request)) throw new Refusal(ACCESS_DENIED);
+  // `begin` throws if the customer or vendor of the prices doesn't exist
+  const table = tableIn(file, kind);
+  kind.begin(call, details, table);
   const { screen } = call;
   const stored = add(call, Upload, { ...details, screen, status: 'PENDING', rows_done: 0, rows_refused: 0, fault_count: 0, faults: [] });
   add(call, Content, { upload_id: stored.id, file });
@@ -40,16 +40,16 @@ export function accept(call: Call, file: string, details: About & { file_name?: 
   return stored;
 }
 
-/** Goes on with the files that were handed in before the service stopped. */
+/** Continues with the files that were uploaded before the service stopped. */
 export function resumeUploads(store: Store): void {
   for (const { id } of store.all(Upload, { status: 'PENDING' })) void workOff(store, id);
 }
 
 const RESUME_PAUSE_MS = 2000;
 const MINUTE = 60_000;
-/** So many rows are stored at once; then other requests get their answers. */
+/** The number of rows that are stored at once. The service handles other requests in between. */
 const ROWS_AT_ONCE = 100;
-/** So many faults, and so many new prices, are named. */
+/** The maximum number of errors, and of changed prices, that are listed. */
 const MAX_NAMED = 100;
 
 async function workOff(store: Store, id: number, table?: Table): Promise<void> {
@@ -60,19 +60,19 @@ async function workOff(store: Store, id: number, table?: Table): Promise<void> {
     const details = store.get(Upload, id);
     if (details?.status !== 'PENDING') return;
     try {
-      const held = kinds[details.csv_type!]!;
-      table ??= tableIn(store.all(Content, { upload_id: id })[0]!.file!, held);
-      // what was looked up for the last rows holds until others change something
-      if (store.progress().writes !== writes) take = held.begin({ ...callBy(store, details), screen: details.screen }, details, table);
+      const kind = kinds[details.csv_type!]!;
+      table ??= tableIn(store.all(Content, { upload_id: id })[0]!.file!, kind);
+      // what was looked up for the last rows stays valid until something else is stored
+      if (store.progress().writes !== writes) take = kind.begin({ ...callBy(store, details), screen: details.screen }, details, table);
       const { rows } = table;
-      store.atOnce(() => takeNext(store, details, rows, take));
+      store.inTransaction(() => takeNext(store, details, rows, take));
       ({ writes } = store.progress());
     } catch (error) {
       const fault = errorOf(error);
       console.error(fault);
-      // there may be room on the disk later
+      // there may be space on the disk later
       if (fault instanceof DataError) await wait(MINUTE, undefined, { ref: false });
-      // for example, the customer whose prices these are was deleted meanwhile
+      // for example, the customer with these prices was deleted in the meantime
       else end(store, { ...details, status: 'FAILED' });
     }
   }
@@ -82,7 +82,7 @@ function takeNext(store: Store, details: Upload, all: Row[], take: TakesRow): vo
   const { rows_done = 0, rows_refused = 0, fault_count = 0, faults = [], repriced_count = 0, repriced = [] } = details;
   const rows = all.slice(rows_done, rows_done + ROWS_AT_ONCE).map((row) => ({ row: row.number, ...take(row) }));
   const found = rows.flatMap(({ row, faults: own }) => own.map(({ column, reason }) => ({ row, column, reason })));
-  const moved = rows.flatMap(({ row, repriced: one }) => (one ? { row, ...one } : []));
+  const moved = rows.flatMap(({ row, repriced: part }) => (part ? { row, ...part } : []));
   const now = {
     ...details,
     rows_done: rows_done + rows.length,

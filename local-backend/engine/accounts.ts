@@ -61,10 +61,10 @@ export type GarageUser = RecordOf<typeof GarageUser>;
 export function atPresent(user: GarageUser): GarageUser {
   if (user.is_active !== false) return user;
   const { garages = [], former_garages = [], known_as = [], roles: _roles, max_discount: _most, ...person } = user;
-  const before = [...new Set([...former_garages, ...garages])];
-  const last = garages.map((garage_id) => ({ garage_id, ...read(remembered, user) }));
+  const formerGarages = [...new Set([...former_garages, ...garages])];
+  const currentDetails = garages.map((garage_id) => ({ garage_id, ...read(remembered, user) }));
   const nothing = { email: undefined, pass_code: undefined, garage_group_id: undefined };
-  return { ...person, ...nothing, garages: [], former_garages: before, known_as: [...last, ...known_as] };
+  return { ...person, ...nothing, garages: [], former_garages: formerGarages, known_as: [...currentDetails, ...known_as] };
 }
 
 /** The session of a device. `ended` is the reason, if somebody else has signed it out. */
@@ -86,8 +86,8 @@ export function signedIn(store: Store, token: string | undefined): GarageUser {
 
 export const OWNER = 'GARAGE_OWNER';
 /** Whether the user has one of the roles. Accounts without roles are old ones and belong to owners, unless the user works in no garage. */
-export const hasRole = ({ garages, roles }: GarageUser, ...wanted: string[]) =>
-  !!garages?.length && (roles || OWNER).split(',').some((role) => wanted.includes(role));
+export const hasRole = ({ garages, roles }: GarageUser, ...required: string[]) =>
+  !!garages?.length && (roles || OWNER).split(',').some((role) => required.includes(role));
 
 /**
  * Only owners can open another garage. Roles apply to all garages of a user, so an employee would become owner of the employer's garage as
@@ -104,11 +104,11 @@ export function checkFounder(user: GarageUser): void {
 export function reachOf(store: Store, user: GarageUser, reach?: Rule['reach']): number[] {
   const { garages = [] } = user;
   const isManager = hasRole(user, OWNER, MANAGEMENT_DASHBOARD);
-  const leading = garages
+  const ownGarages = garages
     .flatMap((id) => store.get(Garage, id) ?? [])
     .filter(({ head_office }) => reach === 'group' || (reach === 'headed' && isManager && head_office));
-  if (!leading.length) return garages;
-  const groups = leading.map(({ garage_group_id }) => garage_group_id);
-  const sisters = store.all(Garage).filter(({ garage_group_id }) => groups.includes(garage_group_id));
-  return [...new Set([...garages, ...sisters.map(({ garage_id }) => garage_id)])];
+  if (!ownGarages.length) return garages;
+  const groups = ownGarages.map(({ garage_group_id }) => garage_group_id);
+  const branches = store.all(Garage).filter(({ garage_group_id }) => groups.includes(garage_group_id));
+  return [...new Set([...garages, ...branches.map(({ garage_id }) => garage_id)])];
 }

@@ -63,7 +63,7 @@ export const page =
     };
   };
 
-export const one =
+export const byId =
   <T extends Audited>(recordType: RecordType<T>, view: View<T> = asStored): Rule =>
   (call) =>
     view(find(call, recordType, call.params['id']), call);

@@ -14,7 +14,7 @@ writeFileSync(join(appFolder, 'index.html'), '<title>Velmora</title>');
 writeFileSync(join(appFolder, 'main-AB12CD34.js'), script);
 const app = createServer({ dataFile: ':memory:', appFolder, print: () => undefined, sizes: SMALL_SIZES });
 
-test('the built app: its pages, its files, and nothing beside it', async () => {
+test('serves the pages and files of the built app, but no files outside its folder', async () => {
   const get = (url: string, headers = {}) => app.inject({ url, headers });
 
   const page = await get('/order-details/mfx3k2', { accept: 'text/html' });

@@ -21,7 +21,7 @@ const TYPES: Record<string, string> = {
   '.webmanifest': 'application/manifest+json',
   '.woff2': 'font/woff2',
 };
-const PACKED_ALREADY = ['.ico', '.jpg', '.png', '.woff2'];
+const COMPRESSED_TYPES = ['.ico', '.jpg', '.png', '.woff2'];
 /** Files of the build have a hash in their names, so they can be cached forever: "chunk-Bh8ECsoO.js". */
 const HASHED_NAME = /-[\w-]{8}\.(js|css|woff2)$/;
 
@@ -32,29 +32,29 @@ const COMPRESS = {
 };
 type Coding = keyof typeof COMPRESS;
 
-interface Kept {
+interface CachedFile {
   changed: number;
   tag: string;
   bytes: Partial<Record<Coding, Promise<Buffer>>>;
 }
 
 /** Browsers request this icon for every page or file that doesn't specify one. */
-const ICON = { asked: '/favicon.ico', kept: '/assets/logo.svg' };
+const ICON = { requested: '/favicon.ico', served: '/assets/logo.svg' };
 
 /** Serves the built app. Files are compressed once and cached until the next build. */
 export function appFiles(folder: string) {
-  const files = new Map<string, Kept>();
+  const files = new Map<string, CachedFile>();
 
-  async function open(path: string): Promise<Kept | undefined> {
-    const found = await stat(path).catch(() => undefined);
-    if (!found?.isFile()) return undefined;
-    const existing = files.get(path);
-    if (existing?.changed === found.mtimeMs) return existing;
+  async function open(path: string): Promise<CachedFile | undefined> {
+    const stats = await stat(path).catch(() => undefined);
+    if (!stats?.isFile()) return undefined;
+    const cached = files.get(path);
+    if (cached?.changed === stats.mtimeMs) return cached;
     const identity = readFile(path);
     const tag = `"${createHash('sha1')
       .update(await identity)
       .digest('base64url')}"`;
-    const kept = { changed: found.mtimeMs, tag, bytes: { identity } };
+    const kept = { changed: stats.mtimeMs, tag, bytes: { identity } };
     files.set(path, kept);
     return kept;
   }
@@ -62,7 +62,7 @@ export function appFiles(folder: string) {
   return async (request: FastifyRequest, reply: FastifyReply) => {
     const address = request.url.split('?')[0]!;
     // normalizing an absolute path removes "..", so it can't leave the folder
-    const requested = join(folder, address === ICON.asked ? ICON.kept : normalize(`/${decodeURIComponent(address)}`));
+    const requested = join(folder, address === ICON.requested ? ICON.served : normalize(`/${decodeURIComponent(address)}`));
     // health checks request the start page without an Accept header
     const wantsPage = requested === join(folder, '/') || request.headers.accept?.includes('text/html');
     let path = requested;
@@ -79,7 +79,7 @@ export function appFiles(folder: string) {
     if (request.headers['if-none-match'] === file.tag) return reply.code(304).send();
 
     const accepted = request.headers['accept-encoding'] ?? '';
-    const coding: Coding = PACKED_ALREADY.includes(extname(path))
+    const coding: Coding = COMPRESSED_TYPES.includes(extname(path))
       ? 'identity'
       : /\bbr\b/.test(accepted)
         ? 'br'

@@ -23,8 +23,8 @@ export interface Call {
   reach: number[];
   /** The record to be changed, with its `updated_at` at the time when the client read it. */
   seen?: Pick<Audited, 'updated_at'> & { id: number };
-  /** The response to the first attempt, if this request is a repeated one. The client may not have received it. */
-  own?: string;
+  /** The response to the previous attempt, if this request is a repeated one. The client may not have received it. */
+  previousResponse?: string;
   /** The page of the app that sent the request. */
   screen?: string;
   /** In tests: refuses invalid members instead of ignoring them. */
@@ -54,11 +54,11 @@ export function find<T extends Audited>(call: Call, recordType: RecordType<T>, i
 }
 
 /**
- * Refuses a change if somebody else has changed the record since the client read it. Not checked if the client sends no `updated_at`. `own`
- * is the response to the client's first attempt, whose change doesn't count as somebody else's.
+ * Refuses a change if somebody else has changed the record since the client read it. Not checked if the client sends no `updated_at`.
+ * `previousResponse` is the response to the client's previous attempt, whose change doesn't count as somebody else's.
  */
-export function checkSeen(stored: Audited, { updated_at }: Audited, { own = '' }: Pick<Call, 'own'> = {}): void {
-  if (updated_at && updated_at !== stored.updated_at && !own.includes(stored.updated_at!))
+export function checkSeen(stored: Audited, { updated_at }: Audited, { previousResponse = '' }: Pick<Call, 'previousResponse'> = {}): void {
+  if (updated_at && updated_at !== stored.updated_at && !previousResponse.includes(stored.updated_at!))
     throw new Refusal('Somebody else has changed this meanwhile', 412);
 }
 
@@ -103,8 +103,8 @@ export function change<T extends Audited>(call: Call, recordType: RecordType<T>,
   const changed = { ...record, ...changes, updated_at, updated_by: user.user_id, updated_by_name: user.display_name };
   checkLinks(call, newIn(changed, stored));
   // members that are already missing in the stored record aren't required
-  const had = recordType.required.filter((member) => asText(stored?.[member]));
-  checkWhole(recordType, changed, had);
+  const existingMembers = recordType.required.filter((member) => asText(stored?.[member]));
+  checkWhole(recordType, changed, existingMembers);
   call.store.save(recordType, changed);
   return changed;
 }
@@ -118,22 +118,22 @@ export function checkName<T extends Audited & { active?: boolean }>(
   recordType: RecordType<T>,
   member: keyof T & string,
   input: Partial<T>,
-  own?: T,
+  stored?: T,
   among: Partial<T> = {},
 ): void {
   const name = plain(input[member]);
-  if (!name || name === plain(own?.[member])) return;
-  const others = call.store.all(recordType, { ...among, garage_id: own?.garage_id ?? call.garage_ids[0] });
+  if (!name || name === plain(stored?.[member])) return;
+  const others = call.store.all(recordType, { ...among, garage_id: stored?.garage_id ?? call.garage_ids[0] });
   if (others.some((other) => other.active !== false && plain(other[member]) === name)) throw new Refusal('This name exists already');
 }
 
-const lookedUp = new WeakMap<Call, Map<string, unknown>>();
+const caches = new WeakMap<Call, Map<string, unknown>>();
 /** Caches a value for the duration of a request. */
-export function once<R>(call: Call, name: string, look: () => R): R {
-  const existing = lookedUp.get(call) ?? new Map<string, unknown>();
-  if (!existing.has(name)) existing.set(name, look());
-  lookedUp.set(call, existing);
-  return existing.get(name) as R;
+export function once<R>(call: Call, name: string, calculate: () => R): R {
+  const cache = caches.get(call) ?? new Map<string, unknown>();
+  if (!cache.has(name)) cache.set(name, calculate());
+  caches.set(call, cache);
+  return cache.get(name) as R;
 }
 
 export function garageOf(call: Call): Garage {

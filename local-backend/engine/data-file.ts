@@ -30,7 +30,7 @@ const UNWRITABLE = new DataError(
 const FULL = new DataError(`${DATA_FILE} can't grow: the disk is full. Nothing more is stored until you make room.`);
 
 /** By SQLite's error codes. */
-const FAULTS: Record<number, DataError> = {
+const ERRORS: Record<number, DataError> = {
   8: UNWRITABLE,
   // also if a quota or file size limit is reached
   10: new DataError(
@@ -49,7 +49,7 @@ export function errorOf(error: unknown): unknown {
   // if the file can't be opened, the code is only in the message
   const number = rawCode ?? Number(/^ConnectionFailed.* (\d+)"\)$/.exec(message)?.[1]);
   // the upper bits contain details
-  return FAULTS[number % 256] ?? error;
+  return ERRORS[number % 256] ?? error;
 }
 
 /** In ms. A service that is shutting down needs a moment to release the lock. */
@@ -73,7 +73,7 @@ export function lockData(address?: string): { release: () => void } {
   } catch (error) {
     if ((error as { code?: string }).code === 'SQLITE_BUSY')
       throw new DataError(`Velmora runs on this data already: ${readFileSync(addressFile, 'utf8')}`);
-    const fault = errorOf(error);
-    throw fault instanceof DataError ? fault : UNWRITABLE;
+    const dataError = errorOf(error);
+    throw dataError instanceof DataError ? dataError : UNWRITABLE;
   }
 }

@@ -22,7 +22,7 @@ export function doneOnce(call: Call, address: string, idempotencyKey: string, wo
   const isChange = !!seen?.id && !!seen.updated_at;
   if (!isChange && previous?.content === content) return previous.answer;
   if (!isChange && previous?.creates) throw new Refusal(STORED_BEFORE, 409, previous.answer);
-  call.own = previous?.answer;
+  call.previousResponse = previous?.answer;
   const before = store.progress();
   const answer = work();
   const { writes, newest } = store.progress();

@@ -4,7 +4,7 @@ import { startForTest } from './testing';
 const { app, ask, signIn } = startForTest();
 const tagOf = (name: string) => ({ tag_name: name, tag_color: '#000', tag_type: 'ORDER' });
 
-test('a change merges: what is missing stays, null empties, ids of the body are dropped', async () => {
+test('a change keeps missing members, deletes those that are null, and ignores ids in the body', async () => {
   const { headers } = await signIn('rajesh', 'merge');
   const inGarage = { ...headers, 'x-garage-id': '1' };
   const { body: tag } = await ask('POST oms/tags', { ...tagOf('Warranty'), tag_id: 99, tag_description: 'x' }, inGarage);
@@ -19,7 +19,7 @@ test('a change merges: what is missing stays, null empties, ids of the body are 
   expect(changed.body).not.toHaveProperty('tag_description');
 });
 
-test('who changes what somebody else has changed meanwhile is refused, but for those who name no time', async () => {
+test('a change is refused if somebody else has changed the record since it was read, unless the request has no `updated_at`', async () => {
   const { headers } = await signIn('rajesh', 'meanwhile');
   const inGarage = { ...headers, 'x-garage-id': '1' };
   const { body: made } = await ask<{ tag_id: number; updated_at: string }>('POST oms/tags', tagOf('Warranty'), inGarage);
@@ -34,7 +34,7 @@ test('who changes what somebody else has changed meanwhile is refused, but for t
   expect((await change(second.updated_at)).status).toBe(412);
 });
 
-test('while it runs for tests, slips of the client are refused and change nothing', async () => {
+test('in test mode, requests with unknown or missing members are refused and change nothing', async () => {
   const { headers } = await signIn('rajesh', 'slips');
   const send = (address: string, body: unknown) => ask<{ message: string }>(address, body, { ...headers, 'x-garage-id': '1' });
   const tags = async () => (await ask<unknown[]>('GET oms/tags/all?garage_id=1', undefined, headers)).body.length;
@@ -51,12 +51,12 @@ test('while it runs for tests, slips of the client are refused and change nothin
 });
 
 test.each([
-  ['what was typed', { tag_name: 'Claim' }, true],
-  ['what was typed beside what was read', tagOf('Claim'), false],
-  ['that, with the time of the reading', { ...tagOf('Claim'), updated_at: 'read' }, true],
-  ['that, in place of whatever is stored', { ...tagOf('Claim'), updated_at: null }, true],
-  ['nothing new', tagOf('Warranty'), true],
-])('while it runs for tests, a page may change a record by %s', async (_, change, isTaken) => {
+  ['accepts a change with only what the user typed', { tag_name: 'Claim' }, true],
+  ['refuses a change that also contains unchanged members', tagOf('Claim'), false],
+  ['accepts unchanged members together with the `updated_at` that was read', { ...tagOf('Claim'), updated_at: 'read' }, true],
+  ['accepts unchanged members if `updated_at` is null, which overwrites changes by others', { ...tagOf('Claim'), updated_at: null }, true],
+  ['accepts a change with only unchanged members', tagOf('Warranty'), true],
+])('test mode %s', async (_, change, isTaken) => {
   const { headers } = await signIn('rajesh', 'typed');
   const onPage = { ...headers, 'x-garage-id': '1', 'page-url': 'http://localhost/garage-tags' };
   const { tag_id, updated_at } = (await ask<{ tag_id: number; updated_at: string }>('POST oms/tags', tagOf('Warranty'), onPage)).body;
@@ -71,7 +71,7 @@ test.each([
   ['&page_size=50', { size: 50, last: true, total_pages: 1 }, 23],
   ['&search_string=', { total_elements: 23 }, 10],
   ['&search_string=null', { total_elements: 0, total_pages: 0, first: true, last: true }, 0],
-])('pages and filters: %s', async (query, expected, length) => {
+])('lists are divided into pages and filtered: "%s"', async (query, expected, length) => {
   const { headers } = await signIn('rajesh', 'pages');
   const { body: before } = await ask<{ total_elements: number }>('GET oms/expense/head/v2?garage_id=1', undefined, headers);
   for (let index = before.total_elements; index < 23; index++)
@@ -81,7 +81,7 @@ test.each([
   expect(body.content).toHaveLength(length);
 });
 
-test('a search finds any part of a text in any case, the exact one first', async () => {
+test('a search finds any part of a text in upper or lower case, exact matches first', async () => {
   const { headers } = await signIn('rajesh', 'search');
   for (const expense_head_name of ['Rent of tools', 'Parking'])
     await ask('POST oms/expense/head', { garage_id: 2, expense_head_name }, headers);
@@ -93,7 +93,7 @@ test('a search finds any part of a text in any case, the exact one first', async
   expect(body.content.map((head) => head.expense_head_name)).toEqual(['RENT', 'Rent of tools']);
 });
 
-test('nobody reaches records of a foreign garage, neither by its id nor by theirs', async () => {
+test("users can't access records of other garages, neither by the garage's id nor by the record's", async () => {
   const abdullah = await signIn('abdullah', 'reach');
   const anita = await signIn('anita', 'reach');
   const { body: tag } = await ask('POST oms/tags', { ...tagOf('Ours'), garage_id: 3 }, abdullah.headers);
@@ -105,7 +105,7 @@ test('nobody reaches records of a foreign garage, neither by its id nor by their
   expect(sisters.body).toMatchObject([{ garage_id: 4 }, { garage_id: 2 }]);
 });
 
-test('without a known token only sign-in and the lists of the world answer', async () => {
+test('without a valid token, only sign-in and general lists such as countries are available', async () => {
   expect(await ask('GET oms/tags/all?garage_id=1')).toMatchObject({ status: 401, body: { status: 401, message: 'Unauthorized' } });
   for (const address of ['country', 'currency/all', 'language/all/', '/time_zone']) expect((await ask(`GET ${address}`)).status).toBe(200);
   const { headers } = await signIn('rajesh', 'expired');
@@ -113,7 +113,7 @@ test('without a known token only sign-in and the lists of the world answer', asy
   expect((await ask('GET oms/tags/all?garage_id=1', undefined, headers)).status).toBe(401);
 });
 
-test('each test space has data of its own', async () => {
+test('each test space has separate data', async () => {
   const [one, other] = await Promise.all([signIn('rajesh', 'one'), signIn('rajesh', 'other')]);
   const tags = async (headers: typeof one.headers) =>
     (await ask<unknown[]>('GET oms/tags/all?garage_id=1', undefined, headers)).body.length;
@@ -130,7 +130,7 @@ test('a test can make the next requests fail', async () => {
   expect(statuses).toEqual([500, 500, 404]);
 });
 
-test('uploads: pictures come back as they were, markup is refused, foreign paths lead nowhere', async () => {
+test("uploaded pictures are returned unchanged, markup is refused, and paths outside the folder aren't found", async () => {
   const { headers } = await signIn('rajesh', 'files');
   const picture = Buffer.from('\xff\xd8\xff picture', 'latin1');
   const store = (bytes: Buffer, extension: string) =>
@@ -144,7 +144,7 @@ test('uploads: pictures come back as they were, markup is refused, foreign paths
   expect((await app.inject({ url: '/files/..%2f..%2fpackage.json', headers })).statusCode).toBe(404);
 });
 
-test('a picture keeps its link when the service gets another address while the page is open', async () => {
+test("a picture keeps its link if the service's address changes while the page is open", async () => {
   const garage = startForTest(undefined, undefined, { address: 'https://garage.example' });
   const headers = { ...(await garage.signIn('anita')).headers, host: 'localhost:8100' };
   const ref_image_link = 'http://localhost:8100/files/1/photo.png,https://garage.example/files/1/photo.png';

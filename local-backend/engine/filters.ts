@@ -1,4 +1,4 @@
-import { bare } from '#core/words/text';
+import { toSearchable } from '#core/words/text';
 import { plateKey } from '#rules/vehicles/vehicle-rules';
 import { zoneOf, type Call } from './call';
 import { asText } from './records';
@@ -21,32 +21,32 @@ export const lookingAt = <T, M extends keyof T & string>(
 
 /** A filter with any test. It can't use the index. */
 export const where =
-  <T>(fits: (record: T, input: string) => boolean | number): Filter<T> =>
+  <T>(matches: (record: T, input: string) => boolean | number): Filter<T> =>
   (input) =>
   (record) =>
-    fits(record, input);
+    matches(record, input);
 
 /** The member is one of the comma-separated values. */
 export const among = <T>(member: keyof T & string): Filter<T> =>
   lookingAt([member], (input) => {
-    const wanted = input.split(',');
-    return (record) => wanted.includes(asText(record[member]));
+    const values = input.split(',');
+    return (record) => values.includes(asText(record[member]));
   });
 
 /** One of the members contains the text. */
-export const holds = <T>(...members: (keyof T & string)[]): Filter<T> =>
+export const contains = <T>(...members: (keyof T & string)[]): Filter<T> =>
   lookingAt(members, (input) => {
-    const fitOf = textFit(input);
-    return (record) => fitOf(...members.map((member) => record[member]));
+    const scoreOf = matchText(input);
+    return (record) => scoreOf(...members.map((member) => record[member]));
   });
 
 /** How well texts match the search: 2 if one is equal, 1 if one contains it. */
-export function textFit(input: string): (...texts: unknown[]) => number {
-  const query = bare(input.trim());
+export function matchText(input: string): (...texts: unknown[]) => number {
+  const query = toSearchable(input.trim());
   return (...texts) => {
     let best = 0;
     for (const value of texts) {
-      const text = bare(asText(value));
+      const text = toSearchable(asText(value));
       if (text === query) return 2;
       if (text.includes(query)) best = 1;
     }
@@ -55,25 +55,25 @@ export function textFit(input: string): (...texts: unknown[]) => number {
 }
 
 /** Compares registration numbers without spaces and dashes. */
-export function plateFit(input: string): (...plates: unknown[]) => number {
+export function matchPlate(input: string): (...plates: unknown[]) => number {
   const query = plateKey(input);
   // "50%" isn't a registration number, and a text without letters and digits would match all of them
   if (!query || /[^\p{L}\p{N}\s\p{Pd}]/u.test(input)) return () => 0;
-  const fitOf = textFit(query);
-  return (...plates) => fitOf(...plates.map((plate) => plateKey(asText(plate))));
+  const scoreOf = matchText(query);
+  return (...plates) => scoreOf(...plates.map((plate) => plateKey(asText(plate))));
 }
 
 /** One of the members is a registration number that contains the text. */
-export const holdsPlate = <T>(...members: (keyof T & string)[]): Filter<T> =>
+export const containsPlate = <T>(...members: (keyof T & string)[]): Filter<T> =>
   lookingAt(members, (input) => {
-    const fitOf = plateFit(input);
-    return (record) => fitOf(...members.map((member) => record[member]));
+    const scoreOf = matchPlate(input);
+    return (record) => scoreOf(...members.map((member) => record[member]));
   });
 /** The member is exactly this registration number. */
 export const isPlate = <T>(member: keyof T & string): Filter<T> =>
   lookingAt([member], (input) => {
-    const fitOf = plateFit(input);
-    return (record) => fitOf(record[member]) === 2;
+    const scoreOf = matchPlate(input);
+    return (record) => scoreOf(record[member]) === 2;
   });
 
 /** For requests whose times are in the garage's time zone instead of UTC. */

@@ -7,7 +7,7 @@ import { recordTypesById } from './records';
  * The record types that a member refers to, if it isn't named like their id. Longer names are matched by their ending: "parent_order_id"
  * refers to an order.
  */
-const SPELLINGS: Record<string, string[]> = {
+const TYPES_BY_MEMBER: Record<string, string[]> = {
   customer_id: ['customer'],
   vehicle_id: ['vehicle'],
   vendor_id: ['vendor'],
@@ -32,34 +32,34 @@ const SPELLINGS: Record<string, string[]> = {
   class_id: [],
 };
 
-function kindsNamed(member: string): string[] | undefined {
+function findTypes(member: string): string[] | undefined {
   const [, ...rest] = member.split('_');
-  return SPELLINGS[member] ?? recordTypesById[member] ?? (rest.length > 1 ? kindsNamed(rest.join('_')) : undefined);
+  return TYPES_BY_MEMBER[member] ?? recordTypesById[member] ?? (rest.length > 1 ? findTypes(rest.join('_')) : undefined);
 }
 
 /** The record types that a member refers to: none, or "any" for an unknown id. */
-function kindsOf(member: string): string[] | 'any' {
+function typesOf(member: string): string[] | 'any' {
   const value = member.replace(/s$/, '');
-  return kindsNamed(value) ?? (value.endsWith('_id') ? 'any' : []);
+  return findTypes(value) ?? (value.endsWith('_id') ? 'any' : []);
 }
 
-function check(call: Call, kinds: string[] | 'any', id: number): void {
+function checkId(call: Call, types: string[] | 'any', id: number): void {
   const record = call.store.origin(id);
-  if (record && kinds !== 'any' && !kinds.includes(record.kind)) return;
+  if (record && types !== 'any' && !types.includes(record.kind)) return;
   // an id of a deleted record is harmless, but one that isn't assigned yet would later refer to somebody's new record
-  const isGone = !record && (kinds === 'any' || id <= call.store.lastId());
+  const isDeleted = !record && (types === 'any' || id <= call.store.lastId());
   const garages = record?.kind === GarageUser.name ? call.store.get(GarageUser, id)!.garages : [record?.garage_id];
-  const isOurs = record && garages?.some((garage) => !garage || call.reach.includes(garage));
-  if (!isGone && !isOurs && id !== call.user.user_id) throw new Refusal(`No record with the id ${id}`, 404);
+  const isAccessible = record && garages?.some((garage) => !garage || call.reach.includes(garage));
+  if (!isDeleted && !isAccessible && id !== call.user.user_id) throw new Refusal(`No record with the id ${id}`, 404);
 }
 
 /** Refuses ids of records that the request may not access, at any depth of the values. */
-export function checkLinks(call: Call, values: unknown, within = ''): void {
+export function checkLinks(call: Call, values: unknown, parent = ''): void {
   if (typeof values !== 'object' || !values) return;
   for (const [key, value] of Object.entries(values)) {
     // in an entry of "services", "id" is a service's id
-    const member = Array.isArray(values) ? within : key === 'id' && within ? `${within.replace(/s?(_json)?$/, '')}_id` : key;
+    const member = Array.isArray(values) ? parent : key === 'id' && parent ? `${parent.replace(/s?(_json)?$/, '')}_id` : key;
     if (typeof value === 'object') checkLinks(call, value, member);
-    else if (Number(value) > 0 && kindsOf(member).length) check(call, kindsOf(member), Number(value));
+    else if (Number(value) > 0 && typesOf(member).length) checkId(call, typesOf(member), Number(value));
   }
 }

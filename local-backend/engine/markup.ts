@@ -1,4 +1,4 @@
-const SIGNS: Record<string, string> = { nbsp: ' ', amp: '&', lt: '<', gt: '>', quot: '"', '#39': "'" };
+const CHARACTERS: Record<string, string> = { nbsp: ' ', amp: '&', lt: '<', gt: '>', quot: '"', '#39': "'" };
 
 /** Converts formatted text to plain text, keeping its lines. */
 export function plainText(markup: string): string {
@@ -10,11 +10,11 @@ export function plainText(markup: string): string {
     .replace(/<li\b[^>]*>/g, '- ')
     .replace(/<\/(p|li)>/g, '\n')
     .replace(/<[^>]*>/g, '')
-    .replace(/&(nbsp|amp|lt|gt|quot|#39);/g, (_, name: string) => SIGNS[name]!)
+    .replace(/&(nbsp|amp|lt|gt|quot|#39);/g, (_, name: string) => CHARACTERS[name]!)
     .trim();
 }
 
 /** Characters that aren't allowed in XML. They come with pasted text. */
 const UNWRITABLE = /[^\t\n\r\u0020-\uD7FF\uE000-\uFFFD\u{10000}-\u{10FFFF}]/gu;
 /** Escapes text for HTML and XML. */
-export const escaped = (text: string) => text.replace(UNWRITABLE, '').replace(/[&<>"']/g, (sign) => `&#${sign.charCodeAt(0)};`);
+export const escaped = (text: string) => text.replace(UNWRITABLE, '').replace(/[&<>"']/g, (character) => `&#${character.charCodeAt(0)};`);

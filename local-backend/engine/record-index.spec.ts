@@ -11,7 +11,7 @@ function begin() {
   return { store, notes, colours: () => store.indexEntries(Note).map(({ colour }) => colour) };
 }
 
-it('follows each change, and holds nothing else of a record', () => {
+it('is updated with each change, and contains only the members used by searches', () => {
   const { store, notes, colours } = begin();
   expect(store.indexEntries(Note)[0]).toEqual({ note_id: notes[0]!.note_id, garage_id: 1, colour: 'red' });
   store.save(Note, { ...notes[1]!, colour: 'white' });
@@ -20,11 +20,11 @@ it('follows each change, and holds nothing else of a record', () => {
   expect(colours()).toEqual(['white', 'blue', 'black']);
 });
 
-it.each(['before', 'meanwhile'])('forgets what was refused, when records were first looked through %s', (when) => {
+it.each(['before', 'meanwhile'])('undoes changes of a failed transaction, if the records were first read %s', (when) => {
   const { store, notes, colours } = begin();
   if (when === 'before') colours();
   const refused = () =>
-    store.atOnce(() => {
+    store.inTransaction(() => {
       store.add(Note, { colour: 'black' });
       store.save(Note, { ...notes[2]!, colour: 'white' });
       store.remove(notes[1]!.note_id);

@@ -87,7 +87,7 @@ export interface RecordType<T> {
   name: string;
   id: keyof T & string;
   required: (keyof T & string)[];
-  /** The members by which records can be searched. `lookThrough` adds more. */
+  /** The members by which records can be searched. `addToIndex` adds more. */
   foundBy: Set<keyof T & string>;
   read(body: unknown): Partial<T>;
   /** Never set. The compiler compares it with that of `StoresAll`. */

@@ -7,17 +7,18 @@ import { Store } from './store';
 
 const Note = defineRecord('note', 'note_id', { words: text });
 
-test('what a full disk stops is not there by half, and the next change is stored', () => {
+test('a transaction that fails because the disk is full stores nothing, and the next one works', () => {
   const store = new Store(':memory:');
   store['db'].exec('pragma max_page_count = 50');
-  const write = (notes: number) => store.atOnce(() => Array.from({ length: notes }, () => store.add(Note, { words: 'x'.repeat(9000) })));
+  const write = (notes: number) =>
+    store.inTransaction(() => Array.from({ length: notes }, () => store.add(Note, { words: 'x'.repeat(9000) })));
   expect(() => write(30)).toThrow('full');
   expect([...store.indexEntries(Note)]).toEqual([]);
   write(1);
   expect(store.all(Note)).toHaveLength(1);
 });
 
-test('the terminal says so when data of a former version is prepared, and only then', () => {
+test('the terminal shows a message only when data of an earlier version is being prepared', () => {
   const file = join(mkdtempSync(join(tmpdir(), 'velmora-')), 'test.db');
   const lines: string[] = [];
   const open = (work: (store: Store) => unknown) => {

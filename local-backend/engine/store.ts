@@ -99,10 +99,10 @@ export class Store {
   all<T extends Audited>({ name, id }: RecordType<T>, match: Partial<T> = {}): T[] {
     if (Object.values(match).includes(undefined)) return [];
     const { garage_id, ...others } = match;
-    const wanted = Object.entries(others);
-    const conditions = wanted.map(([member]) => ` and doc ->> '$.${member}' = ?`).join('');
+    const conditionsByMember = Object.entries(others);
+    const conditions = conditionsByMember.map(([member]) => ` and doc ->> '$.${member}' = ?`).join('');
     const inGarage = garage_id ? ' and garage_id = ?' : '';
-    const values = [name, ...(garage_id ? [garage_id] : []), ...wanted.map(([, value]) => plain(value))];
+    const values = [name, ...(garage_id ? [garage_id] : []), ...conditionsByMember.map(([, value]) => plain(value))];
     const rows = this.sql(`select * from record where kind = ?${inGarage}${conditions} order by id desc`).all(...values) as Row[];
     return rows.map((row) => open<T>(id, row));
   }
@@ -121,8 +121,8 @@ export class Store {
     const rows = this.sql(`select id, garage_id, json_array(${values}) as doc from record where kind = ? order by id`);
     for (const { doc, ...row } of rows.iterate(name) as Iterable<Row>) {
       const found = JSON.parse(doc) as unknown[];
-      const named = Object.fromEntries(members.map((member, index) => [member, found[index]]));
-      yield { ...named, [id]: row.id, garage_id: row.garage_id ?? undefined } as unknown as T;
+      const entry = Object.fromEntries(members.map((member, index) => [member, found[index]]));
+      yield { ...entry, [id]: row.id, garage_id: row.garage_id ?? undefined } as unknown as T;
     }
   }
 
@@ -139,8 +139,8 @@ export class Store {
 
   /** The records with these ids, in the same order. */
   read<T>({ name, id }: RecordType<T>, ids: readonly number[]): T[] {
-    const chosen = 'select * from record where kind = ? and id in (select value from json_each(?))';
-    const rows = this.sql(chosen).all(name, JSON.stringify(ids)) as Row[];
+    const query = 'select * from record where kind = ? and id in (select value from json_each(?))';
+    const rows = this.sql(query).all(name, JSON.stringify(ids)) as Row[];
     const records = new Map(rows.map((row) => [row.id, row]));
     return ids.flatMap((key) => {
       const row = records.get(key);
@@ -215,7 +215,7 @@ export class Store {
   }
 
   /** Runs `work` in a transaction. If it throws, nothing is stored. */
-  atOnce<R>(work: () => R): R {
+  inTransaction<R>(work: () => R): R {
     this.inMemory.begin();
     this.db.exec('begin');
     try {

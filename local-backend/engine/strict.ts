@@ -10,17 +10,19 @@ const STAMPS = ['garage_id', 'garage_ids', 'created_at', 'created_by', 'created_
  */
 export function strictly(rule: (call: Call) => unknown, call: Call): unknown {
   const { body, unread } = watch(call.body);
-  const answer = rule({ ...call, body, strict: true });
-  const slips = unread().filter((place) => !STAMPS.includes(place.at(-1)!) && !isNamed(answer, place) && !isNamed(call.params, place));
-  if (slips.length) throw new Refusal(`Nobody reads these members: ${slips.map((place) => place.join('.')).join(', ')}`);
-  return answer;
+  const response = rule({ ...call, body, strict: true });
+  const unreadMembers = unread().filter(
+    (path) => !STAMPS.includes(path.at(-1)!) && !isIncluded(response, path) && !isIncluded(call.params, path),
+  );
+  if (unreadMembers.length) throw new Refusal(`Nobody reads these members: ${unreadMembers.map((path) => path.join('.')).join(', ')}`);
+  return response;
 }
 
 /** Record types that only the user they belong to can change. */
-const OWN = ['activity log'];
+const PERSONAL = ['activity log'];
 
 /** Ids, which identify a record and never change. */
-const isName = (member: string) => /(^|_)ids?$|^uuid$/.test(member);
+const isId = (member: string) => /(^|_)ids?$|^uuid$/.test(member);
 
 /**
  * For tests: refuses a request that sends unchanged members along with changed ones, because they would overwrite what a colleague has
@@ -28,16 +30,16 @@ const isName = (member: string) => /(^|_)ids?$|^uuid$/.test(member);
  * chosen to overwrite.
  */
 export function checkTyped<T extends Audited>(call: Call, recordType: RecordType<T>, stored: T, changes: Partial<T>): void {
-  const sent = [call.body].flat().find((item) => isSentOf(call, recordType, stored, item as Partial<T>)) as Partial<T> | undefined;
-  if (!call.screen || !sent || 'updated_at' in sent || OWN.includes(recordType.name)) return;
-  const members = Object.keys(sent).filter((name) => name in changes && !isName(name)) as (keyof T & string)[];
-  const brought = members.filter((name) => asText(changes[name]) && asText(changes[name]) === asText(stored[name]));
+  const sent = [call.body].flat().find((item) => isRequestFor(call, recordType, stored, item as Partial<T>)) as Partial<T> | undefined;
+  if (!call.screen || !sent || 'updated_at' in sent || PERSONAL.includes(recordType.name)) return;
+  const members = Object.keys(sent).filter((name) => name in changes && !isId(name)) as (keyof T & string)[];
+  const unchanged = members.filter((name) => asText(changes[name]) && asText(changes[name]) === asText(stored[name]));
   // a request without changes overwrites nothing, and one with only changes is correct
-  if (!brought.length || brought.length === members.length) return;
-  throw new Refusal(`${recordType.name}: ${brought.join(', ')} came back as stored, without the updated_at of when that was read`);
+  if (!unchanged.length || unchanged.length === members.length) return;
+  throw new Refusal(`${recordType.name}: ${unchanged.join(', ')} came back as stored, without the updated_at of when that was read`);
 }
 
-const isSentOf = <T extends Audited>({ params }: Call, { id }: RecordType<T>, stored: T, sent?: Partial<T>) =>
+const isRequestFor = <T extends Audited>({ params }: Call, { id }: RecordType<T>, stored: T, sent?: Partial<T>) =>
   typeof sent === 'object' && !!sent && Number(params['id'] ?? params['g'] ?? sent[id as keyof T]) === stored[id as keyof T];
 
 /**
@@ -45,30 +47,30 @@ const isSentOf = <T extends Audited>({ params }: Call, { id }: RecordType<T>, st
  * yet.
  */
 function watch(sent: unknown): { body: unknown; unread: () => string[][] } {
-  const records: { place: string[]; names: string[]; read: Set<string> }[] = [];
-  const follow = (value: unknown, place: string[]): unknown => {
+  const records: { path: string[]; names: string[]; read: Set<string> }[] = [];
+  const wrap = (value: unknown, path: string[]): unknown => {
     if (typeof value !== 'object' || value === null) return value;
     const members = new Map<string | symbol, unknown>();
     const read = new Set<string>();
-    if (!Array.isArray(value)) records.push({ place, names: Object.keys(value), read });
+    if (!Array.isArray(value)) records.push({ path, names: Object.keys(value), read });
     return new Proxy(value, {
       get(target, name) {
         read.add(String(name));
-        if (!members.has(name)) members.set(name, follow(Reflect.get(target, name), [...place, String(name)]));
+        if (!members.has(name)) members.set(name, wrap(Reflect.get(target, name), [...path, String(name)]));
         return members.get(name);
       },
     });
   };
-  const body = follow(sent, []);
+  const body = wrap(sent, []);
   const unread = () =>
-    records.flatMap(({ place, names, read }) =>
-      names.some((name) => read.has(name)) ? names.filter((name) => !read.has(name)).map((name) => [...place, name]) : [],
+    records.flatMap(({ path, names, read }) =>
+      names.some((name) => read.has(name)) ? names.filter((name) => !read.has(name)).map((name) => [...path, name]) : [],
     );
   return { body, unread };
 }
 
-function isNamed(answer: unknown, place: string[]): boolean {
-  const [name, ...rest] = place;
-  if (typeof answer !== 'object' || answer === null || !(name! in answer)) return false;
-  return !rest.length || isNamed((answer as Record<string, unknown>)[name!], rest);
+function isIncluded(response: unknown, path: string[]): boolean {
+  const [name, ...rest] = path;
+  if (typeof response !== 'object' || response === null || !(name! in response)) return false;
+  return !rest.length || isIncluded((response as Record<string, unknown>)[name!], rest);
 }

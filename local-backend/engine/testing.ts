@@ -24,7 +24,7 @@ export function startForTest(sizes = SMALL_SIZES, dataFile = ':memory:', setting
     headers: InjectOptions['headers'] = {},
   ): Promise<Answer<T>> {
     const [method, path] = address.split(' ');
-    const answer = await app.inject({
+    const response = await app.inject({
       method: method as 'GET',
       url: `/api/${path}`,
       headers: { 'content-type': 'application/json', ...headers },
@@ -32,8 +32,8 @@ export function startForTest(sizes = SMALL_SIZES, dataFile = ':memory:', setting
     });
     // waits for files that are generated after the response
     await afterwards();
-    const json = String(answer.headers['content-type']).startsWith('application/json');
-    return { status: answer.statusCode, headers: answer.headers, body: (json ? answer.json() : answer.body) as T };
+    const json = String(response.headers['content-type']).startsWith('application/json');
+    return { status: response.statusCode, headers: response.headers, body: (json ? response.json() : response.body) as T };
   }
 
   /** Signs in and returns the request headers. */
@@ -68,13 +68,13 @@ export const drawnIn = (file: Buffer): string =>
 export function linesOfPdf(file: Buffer): string[] {
   const lines: string[] = [];
   let previous = '';
-  for (const [, place = '', texts = ''] of drawnIn(file).matchAll(/([\d.]+) Tm\n[^[]*\[(.*)\] TJ/g)) {
+  for (const [, position = '', texts = ''] of drawnIn(file).matchAll(/([\d.]+) Tm\n[^[]*\[(.*)\] TJ/g)) {
     const hex = Array.from(texts.matchAll(/<(.*?)>/g), ([, letters]) => letters).join('');
     const text = Buffer.from(hex, 'hex').toString('latin1');
     if (text.includes('\0')) continue;
-    if (place === previous) lines.push(`${lines.pop()} ${text.replace(/^ /, '')}`);
+    if (position === previous) lines.push(`${lines.pop()} ${text.replace(/^ /, '')}`);
     else lines.push(text);
-    previous = place;
+    previous = position;
   }
   return lines;
 }

@@ -1,26 +1,26 @@
-import { type Colour, fill, type Foot, INK, place, sizeWithin, type Type, WHITE } from './paper';
+import { type Colour, fill, type Foot, INK, drawImage, sizeWithin, type Type, WHITE } from './paper';
 import { isDrawable, type Picture, plateOf } from './pictures';
 import { FAINT, leftOf, linesIn, put, roomOf, rule, type Sheet } from './sheet';
 
-/** The colours of what stands at the top, and of the band behind it. */
+/** The colours of the texts at the top, and of the band behind them. */
 export interface Look {
   ink: Colour;
   band: Colour;
 }
 export const PLAIN: Look = { ink: INK, band: WHITE };
 
-/** Whose paper it is, and then in columns for whom, about what and of which day. */
+/** The top of a letter: the garage, and below it columns with the customer, the subject and the date. */
 export interface Head {
   garage: [name: string, ...lines: string[]];
   logo?: Picture;
-  /** A heading and what stands under it, of which the first line stands out. */
+  /** Columns with a heading and its lines. The first line is bold. */
   parties: [heading: string, ...lines: string[]][];
   isFromRight?: boolean;
 }
 
-/** 15 mm high, which also suits a square one. */
+/** The maximum size. 15 mm high, which also suits square logos. */
 const LOGO: [number, number] = [126, 42];
-/** How far the plate behind a logo reaches beyond it. */
+/** By how much the plate behind a logo is larger than the logo, on each side. */
 const PLATE = 4;
 const TOP = 30;
 const LEADING = 13.5;
@@ -43,7 +43,7 @@ const writeLines = (sheet: Sheet, texts: Lines[], [start, width, isAtEnd]: [numb
   return y - LEADING;
 };
 
-/** The title stands under the logo, beside the garage. */
+/** The title is below the logo, next to the garage. */
 export function drawHead(sheet: Sheet, title: string, { garage, logo, parties }: Head, { ink, band }: Look): void {
   const { paper, isFromRight } = sheet;
   const room = roomOf(sheet);
@@ -60,7 +60,7 @@ export function drawHead(sheet: Sheet, title: string, { garage, logo, parties }:
     set(name, { font: 'Helvetica-Bold', size: 11, colour: ink }),
     ...lines.map((line) => set(line, { ...TEXT!, colour: ink })),
   ];
-  const count = details.reduce((sum, one) => sum + one.lines.length, 0);
+  const count = details.reduce((sum, item) => sum + item.lines.length, 0);
   const bottom = Math.max(firstTitle + 24 * (titles.length - 1), TOP + 12 + LEADING * (count - 1)) + 21;
 
   if (isBanded) fill(paper, 0, 0, paper.page.width, bottom, band);
@@ -71,14 +71,14 @@ export function drawHead(sheet: Sheet, title: string, { garage, logo, parties }:
       const [width, height] = sizeWithin(paper, logo.bytes, LOGO);
       fill(paper, (isFromRight ? left + LOGO[0] - width : left) - PLATE, TOP - PLATE, width + 2 * PLATE, height + 2 * PLATE, plate);
     }
-    place(paper, logo.bytes, left, TOP, LOGO, isFromRight);
+    drawImage(paper, logo.bytes, left, TOP, LOGO, isFromRight);
   }
   for (const [index, line] of titles.entries()) put(sheet, line, [0, half], firstTitle + 24 * index, TITLE);
   writeLines(sheet, details, [room - half, half, true], TOP + 12);
 
   const first = bottom + (isBanded ? 15 : 0);
   rule(sheet, first);
-  // the last column is half as wide: it holds only a day and a number
+  // the last column is half as wide, because it contains only a date and a number
   const column = room / Math.max(1, parties.length - 0.5);
   const ends = parties.map(([heading, strong = '', ...more], index) => {
     const isLast = index > 0 && index === parties.length - 1;
@@ -91,7 +91,7 @@ export function drawHead(sheet: Sheet, title: string, { garage, logo, parties }:
   sheet.y += 8;
 }
 
-/** Below each page: whose it is, and which of how many. */
+/** The end of each page: the garage's name, the page and the number of pages. */
 export const footOf =
   (sheet: Sheet, { garage: [name] }: Head): Foot =>
   (paper, page, count) => {

@@ -1,19 +1,19 @@
-import { INK, place, type Type, widthOf } from './paper';
+import { INK, drawImage, type Type, widthOf } from './paper';
 import { isDrawable, type Picture } from './pictures';
-import { FAINT, leftOf, linesIn, put, roomOf, rule, type Sheet, turned } from './sheet';
+import { FAINT, leftOf, linesIn, put, roomOf, rule, type Sheet, turnPage } from './sheet';
 
 export type Sum = [name: string, amount: string];
-/** What a table comes to, below its end. It is never divided, and the total stands out. */
+/** The sums below a table. They are always on one page, and the total is emphasised. */
 export interface Sums {
   sums: Sum[];
   total: Sum;
-  /** Below the total: what of it is paid, and what is still due. */
+  /** Below the total: the paid and the due amount. */
   after?: Sum[];
 }
-/** Texts, each under its heading if it has one, and beside them who signed. */
+/** Texts with or without a heading, and the signature next to them. */
 export interface Notes {
   notes: [heading: string, text: string][];
-  /** Without a picture there is room to sign. */
+  /** Without a picture there is a line to sign on. */
   signature?: Picture;
 }
 
@@ -22,7 +22,7 @@ const ROW = 18;
 const TEXT: Type = { font: 'Helvetica', size: 9 };
 const TOTAL: Type = { font: 'Helvetica-Bold', size: 12 };
 
-/** A sum's name may take several lines, its amount never does. */
+/** The name of a sum may take several lines, its amount takes one. */
 const rowsOf = (sheet: Sheet, { sums, total, after = [] }: Sums) =>
   [...sums, total, ...after].map(([name, amount], index) => {
     const type = index === sums.length ? TOTAL : TEXT;
@@ -33,7 +33,7 @@ const FRAME = 26;
 export const heightOfSums = (sheet: Sheet, sums: Sums) => rowsOf(sheet, sums).reduce((sum, { height }) => sum + height, FRAME);
 
 export function drawSums(sheet: Sheet, sums: Sums): void {
-  turned(sheet, heightOfSums(sheet, sums));
+  turnPage(sheet, heightOfSums(sheet, sums));
   const start = roomOf(sheet) - WIDTH;
   sheet.y += 8;
   for (const { lines, amount, type, height } of rowsOf(sheet, sums)) {
@@ -42,7 +42,7 @@ export function drawSums(sheet: Sheet, sums: Sums): void {
       rule(sheet, sheet.y + 2, [start, WIDTH], INK);
       sheet.y += 6;
     }
-    for (const [place, line] of lines.entries()) put(sheet, line, [start, WIDTH], sheet.y + 12 + place * (type.size + 3), type);
+    for (const [index, line] of lines.entries()) put(sheet, line, [start, WIDTH], sheet.y + 12 + index * (type.size + 3), type);
     put(sheet, amount, [start, WIDTH, true], sheet.y + 12, type);
     sheet.y += height;
     if (!isTotal) continue;
@@ -60,23 +60,23 @@ const LEADING = 13.5;
 export function drawNotes(sheet: Sheet, { notes, signature }: Notes): void {
   const width = roomOf(sheet) - (signature ? 120 : 0);
   const signedHeight = signature ? SIGNED[1] + 16 : 0;
-  turned(sheet, signedHeight + 10);
+  turnPage(sheet, signedHeight + 10);
   let top = (sheet.y += 10);
   const line = (text: string, type: Type) => {
-    if (turned(sheet, LEADING)) top = sheet.y;
+    if (turnPage(sheet, LEADING)) top = sheet.y;
     put(sheet, text, [0, width], sheet.y + 9, type);
     sheet.y += LEADING;
   };
   for (const [heading, text] of notes) {
-    if (heading && turned(sheet, 2 * LEADING)) top = sheet.y;
+    if (heading && turnPage(sheet, 2 * LEADING)) top = sheet.y;
     if (heading) line(heading, HEADING);
-    for (const each of linesIn(sheet, text, width, TEXT)) line(each, TEXT);
+    for (const noteLine of linesIn(sheet, text, width, TEXT)) line(noteLine, TEXT);
     sheet.y += 6;
   }
   if (!signature) return;
   const y = Math.max(top, sheet.y - signedHeight);
   const start = roomOf(sheet) - SIGNED[0];
-  if (isDrawable(signature)) place(sheet.paper, signature.bytes, leftOf(sheet, start, SIGNED[0]), y, SIGNED, !sheet.isFromRight);
+  if (isDrawable(signature)) drawImage(sheet.paper, signature.bytes, leftOf(sheet, start, SIGNED[0]), y, SIGNED, !sheet.isFromRight);
   else rule(sheet, y + SIGNED[1], [start, SIGNED[0]]);
   put(sheet, signature.caption, [start, SIGNED[0], true], y + SIGNED[1] + 11, CAPTION);
   sheet.y = Math.max(sheet.y, y + signedHeight);

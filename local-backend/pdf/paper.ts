@@ -9,25 +9,25 @@ export const WHITE: Colour = [255, 255, 255];
 
 export type Paper = PDFKit.PDFDocument;
 export const newPaper = (layout: 'portrait' | 'landscape' = 'portrait', size: 'A4' | [width: number, height: number] = 'A4'): Paper =>
-  // named because pdfkit's usual font has a large table: reading it takes longer than a short document, which may not need it
+  // named because pdfkit's default font takes longer to load than a short document, which may not need it
   new PDFDocument({ size, margin: 0, layout, font: 'Courier', bufferPages: true });
 
-/** What was drawn on the first page, as SVG, of papers that somebody wants to see as a picture. */
+/** The SVG elements of the first page, for documents that are shown as a picture. */
 const drawings = new WeakMap<Paper, string[]>();
 export const asPicture = (paper: Paper) => drawings.set(paper, []);
 const sketch = (paper: Paper, tag: () => string) => paper.bufferedPageRange().count === 1 && drawings.get(paper)?.push(tag());
-/** A part of that page, from its top. */
+/** The upper part of the first page as an SVG picture. */
 export const pictureOf = (paper: Paper, width: number, height: number): Buffer =>
   Buffer.from(
     `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}" style="white-space:pre" font-family="Helvetica, Arial, sans-serif"><path fill="#fff" d="M0 0h${width}v${height}H0z"/>${drawings.get(paper)!.join('')}</svg>`,
   );
 
-/** Ends each page, once it is known how many there are. */
+/** Draws the end of a page. Called last, when the number of pages is known. */
 export type Foot = (paper: Paper, page: number, count: number) => void;
 const numbered: Foot = (paper, page, count) =>
   count > 1 && write(paper, `${page} / ${count}`, paper.page.width - 72, paper.page.height - 20, { font: 'Helvetica', size: 8 });
 
-/** The finished file. All of it is there at once: nothing that these documents hold has to be waited for. */
+/** Returns the finished file. It can be read at once, because nothing in these documents is loaded later. */
 export function bytesOf(paper: Paper, foot = numbered): Buffer {
   const { count } = paper.bufferedPageRange();
   for (let page = 0; page < count; page++) {
@@ -35,7 +35,7 @@ export function bytesOf(paper: Paper, foot = numbered): Buffer {
     foot(paper, page + 1, count);
   }
   paper.end();
-  // how much one read gives is up to Node: everything, or what one write left there
+  // depending on its version, Node returns everything in one read, or only what one write added
   const pieces: Buffer[] = [];
   for (let piece; (piece = paper.read() as Buffer | null);) pieces.push(piece);
   return Buffer.concat(pieces);
@@ -47,94 +47,94 @@ export interface Type {
   colour?: Colour;
 }
 
-/** What every reader of PDF files has a font for. */
+/** The characters of the standard fonts, which every PDF reader has. */
 const WESTERN = /^[\x20-\x7e\xa0-\xffŒœŠšŸŽžƒˆ˜–—‘’‚“”„†‡•…‰‹›€™]*$/;
 const { resolve } = createRequire(import.meta.url);
 const source = (family: string, part: string) => resolve(`@fontsource/${family}/files/${family}-${part}-400-normal.woff`);
 const noto = (part: string) => source(`noto-sans-${part}`, part);
-/** The fonts of other signs. A file brings along those that it needs, and of these what it shows. */
+/** The fonts for other characters. A file includes only the fonts that it needs, with only the characters that it shows. */
 const FONTS = [
-  { signs: /[\u0600-\u06ff\u0750-\u077f\ufb50-\ufdff\ufe70-\ufefc]/, file: source('ibm-plex-sans-arabic', 'arabic') },
-  { signs: /[\u0900-\u097f]/, file: source('ibm-plex-sans-devanagari', 'devanagari') },
+  { characters: /[\u0600-\u06ff\u0750-\u077f\ufb50-\ufdff\ufe70-\ufefc]/, file: source('ibm-plex-sans-arabic', 'arabic') },
+  { characters: /[\u0900-\u097f]/, file: source('ibm-plex-sans-devanagari', 'devanagari') },
   {
-    signs:
+    characters:
       /[\u0100-\u0130\u0132-\u0151\u0154-\u017f\u01a0\u01a1\u01af\u01b0\u0218-\u021b\u1e80-\u1e85\u1e9e\u20a6\u20a8-\u20ab\u20b9\u20ba\u20bd]/,
     file: source('ibm-plex-sans', 'latin-ext'),
   },
-  { signs: /[\u0131\u2032\u2033\u2122\u2191\u2193\u2212]/, file: source('ibm-plex-sans', 'latin') },
-  { signs: /[\u1ea0-\u1ef9]/, file: source('ibm-plex-sans', 'vietnamese') },
-  { signs: /[\u0384-\u03ce]/, file: source('ibm-plex-sans', 'greek') },
-  { signs: /[\u0400-\u045f\u0490\u0491\u2116]/, file: source('ibm-plex-sans', 'cyrillic') },
-  { signs: /[\u0980-\u09ff]/, file: noto('bengali') },
-  { signs: /[\u0a00-\u0a7f]/, file: noto('gurmukhi') },
-  { signs: /[\u0a80-\u0aff]/, file: noto('gujarati') },
-  { signs: /[\u0b00-\u0b7f]/, file: noto('oriya') },
-  { signs: /[\u0b80-\u0bff]/, file: noto('tamil') },
-  { signs: /[\u0c00-\u0c7f]/, file: noto('telugu') },
-  { signs: /[\u0c80-\u0cff]/, file: noto('kannada') },
-  { signs: /[\u0d00-\u0d7f]/, file: noto('malayalam') },
-  { signs: /[\u0d80-\u0dff]/, file: noto('sinhala') },
-  { signs: /[\u0e00-\u0e7f]/, file: noto('thai') },
+  { characters: /[\u0131\u2032\u2033\u2122\u2191\u2193\u2212]/, file: source('ibm-plex-sans', 'latin') },
+  { characters: /[\u1ea0-\u1ef9]/, file: source('ibm-plex-sans', 'vietnamese') },
+  { characters: /[\u0384-\u03ce]/, file: source('ibm-plex-sans', 'greek') },
+  { characters: /[\u0400-\u045f\u0490\u0491\u2116]/, file: source('ibm-plex-sans', 'cyrillic') },
+  { characters: /[\u0980-\u09ff]/, file: noto('bengali') },
+  { characters: /[\u0a00-\u0a7f]/, file: noto('gurmukhi') },
+  { characters: /[\u0a80-\u0aff]/, file: noto('gujarati') },
+  { characters: /[\u0b00-\u0b7f]/, file: noto('oriya') },
+  { characters: /[\u0b80-\u0bff]/, file: noto('tamil') },
+  { characters: /[\u0c00-\u0c7f]/, file: noto('telugu') },
+  { characters: /[\u0c80-\u0cff]/, file: noto('kannada') },
+  { characters: /[\u0d00-\u0d7f]/, file: noto('malayalam') },
+  { characters: /[\u0d80-\u0dff]/, file: noto('sinhala') },
+  { characters: /[\u0e00-\u0e7f]/, file: noto('thai') },
 ];
-/** They only tell in which direction others run. */
+/** Invisible characters, most of which only set the direction of the text around them. */
 const UNSEEN = /[\u061c\u200b-\u200f\u202a-\u202e\u2060-\u2069\ufeff]/;
 const JOINER = /[\u200c\u200d]/;
 const isWestern = (text: string) => WESTERN.test(text);
-const fontOf = (sign: string) => (isWestern(sign) ? '' : FONTS.find(({ signs }) => signs.test(sign))?.file);
+const fontOf = (character: string) => (isWestern(character) ? '' : FONTS.find(({ characters }) => characters.test(character))?.file);
 
-/** Letters of West Africa that are no other one with a mark, and signs that people type into remarks. */
+/** Replaces West African letters that aren't a letter with an accent, and symbols that users type into remarks. */
 const NEAREST = new Map(
   'Ɓ:B ɓ:b Ɗ:D ɗ:d Ɛ:E ɛ:e Ƙ:K ƙ:k Ɔ:O ɔ:o Ƴ:Y ƴ:y ≤:<= ≥:>= →:->'.split(' ').map((pair) => pair.split(':') as [string, string]),
 );
-/** No font here has them. Joiners make one emoji out of several. */
+/** No font here contains them. Joiners combine several emoji into one. */
 const EMOJI = /[\p{Extended_Pictographic}\p{Emoji_Modifier}\p{Regional_Indicator}\ufe0f\u20e3]/u;
-/** Stands for an emoji until it is taken out, together with one of the blanks around it. */
+/** Takes the place of an emoji until it is removed, together with one of the spaces around it. */
 const GAP = '\ue000';
 const GAPS = /(?<=^| )\ue000[\ue000\u200d]* ?|\ue000[\ue000\u200d]*/g;
 
-/** A letter that no font has stands without its accent: "Kovář" as "Kovar". */
-function printable(sign: string): string {
-  if (fontOf(sign) !== undefined || UNSEEN.test(sign)) return sign;
-  if (EMOJI.test(sign)) return GAP;
-  const base = NEAREST.get(sign) ?? sign.normalize('NFD')[0]!;
+/** A letter that no font contains is printed without its accent: "Ḥasan" as "Hasan". */
+function printable(character: string): string {
+  if (fontOf(character) !== undefined || UNSEEN.test(character)) return character;
+  if (EMOJI.test(character)) return GAP;
+  const base = NEAREST.get(character) ?? character.normalize('NFD')[0]!;
   return fontOf(base) === undefined ? '?' : base;
 }
 
 const bidi = bidiFactory();
 interface Run {
   text: string;
-  /** The file of the font. Missing: the font of the text around it. */
+  /** The file of the font. Without it, the standard font is used. */
   file?: string;
 }
-/** A line from left to right, cut where the font or the direction changes. */
+/** Splits a line where the font or the direction changes. The parts are in the order in which they are shown, from left to right. */
 export function runsOf(written: string): Run[] {
   if (isWestern(written)) return [{ text: written }];
   const line = Array.from(written.normalize('NFC'), printable).join('').replace(GAPS, '');
   const embedding = bidi.getEmbeddingLevels(line);
   const mirrored = bidi.getMirroredCharactersMap(line, embedding.levels);
-  const runs: { file: string; level: number; places: number[] }[] = [];
-  for (const place of bidi.getReorderedIndices(line, embedding)) {
+  const runs: { file: string; level: number; indexes: number[] }[] = [];
+  for (const index of bidi.getReorderedIndices(line, embedding)) {
     const last = runs.at(-1);
-    // it says whether the letters beside it join
-    if (last?.file && JOINER.test(line[place]!)) last.places.push(place);
-    if (UNSEEN.test(line[place]!)) continue;
-    const [file, level] = [fontOf(line[place]!)!, embedding.levels[place]!];
-    if (last?.file === file && last.level === level) last.places.push(place);
-    else runs.push({ file, level, places: [place] });
+    // a joiner tells the font whether the letters next to it are joined
+    if (last?.file && JOINER.test(line[index]!)) last.indexes.push(index);
+    if (UNSEEN.test(line[index]!)) continue;
+    const [file, level] = [fontOf(line[index]!)!, embedding.levels[index]!];
+    if (last?.file === file && last.level === level) last.indexes.push(index);
+    else runs.push({ file, level, indexes: [index] });
   }
-  return runs.map(({ file, places }) => {
-    // a font that joins letters turns them around by itself
-    const ordered = file ? places.sort((a, b) => a - b) : places;
-    return { file, text: ordered.map((place) => mirrored.get(place) ?? line[place]!).join('') };
+  return runs.map(({ file, indexes }) => {
+    // these fonts arrange the letters themselves, so they need them in the order in which they are read
+    const ordered = file ? indexes.sort((a, b) => a - b) : indexes;
+    return { file, text: ordered.map((index) => mirrored.get(index) ?? line[index]!).join('') };
   });
 }
 
-/** The Arabic font turns around all that it sets, also figures, though these are read from the left. */
+/** The Arabic font reverses everything, also figures, which are read from left to right. So these are reversed before. */
 const asSet = ({ text, file }: Run) => (file === FONTS[0]!.file && !/\p{L}/u.test(text) ? Array.from(text).reverse().join('') : text);
 const inFont = (paper: Paper, file: string | undefined, { font, size }: Type) =>
   paper.font((font === 'Helvetica-Bold' ? file?.replace('-400-', '-600-') : file) || font, size);
 const widthOfRun = (paper: Paper, { text, file }: Run, type: Type) => inFont(paper, file, type).widthOfString(text);
-/** By font and text. A table asks several times: for its columns, for its lines and to set them. */
+/** By font and text. A table needs each width several times: for its columns, for its line breaks and to draw the text. */
 const widths = new WeakMap<Paper, Map<string, number>>();
 export function widthOf(paper: Paper, line: string, type: Type): number {
   const existing = widths.get(paper) ?? new Map<string, number>();
@@ -145,14 +145,14 @@ export function widthOf(paper: Paper, line: string, type: Type): number {
   return width;
 }
 
-/** In which colour each page goes on. Setting it anew for each text would take longer than writing it. */
+/** The current colour of each page. Setting it for each text would take longer than writing the text. */
 const inks = new WeakMap<object, Colour>();
 function dip(paper: Paper, colour: Colour): void {
   if (inks.get(paper.page) !== colour) paper.fillColor(colour);
   inks.set(paper.page, colour);
 }
 
-/** Writes a line onto its baseline. */
+/** Writes a line of text. `y` is its baseline. */
 export function write(paper: Paper, line: string, x: number, y: number, type: Type): void {
   const { font, size, colour = INK } = type;
   for (const run of runsOf(line)) {
@@ -160,14 +160,14 @@ export function write(paper: Paper, line: string, x: number, y: number, type: Ty
     const weight = font === 'Helvetica-Bold' ? ' font-weight="bold"' : '';
     dip(paper, colour);
     inFont(paper, file, type).text(asSet(run), x, y, { lineBreak: false, baseline: 'alphabetic' });
-    // whoever looks at it may have other fonts, of other widths
+    // the browser that shows the picture may have other fonts, with other widths
     const length = paper.x - x;
     sketch(
       paper,
       () =>
         `<text x="${x}" y="${y}" font-size="${size}"${weight} textLength="${length}" lengthAdjust="spacingAndGlyphs" fill="rgb(${colour.join()})">${escaped(text)}</text>`,
     );
-    // the next piece begins where this one ended
+    // the next part begins where this one ended
     x = paper.x;
   }
 }
@@ -178,16 +178,16 @@ export function fill(paper: Paper, x: number, y: number, width: number, height: 
   paper.rect(x, y, width, height).fill();
 }
 
-/** How large a picture becomes in a place, at its own proportions. */
-export function sizeWithin(paper: Paper, bytes: Buffer, [most, highest]: [number, number]): [width: number, height: number] {
-  // its types lack this
+/** The size of a picture that is scaled to fit into an area. */
+export function sizeWithin(paper: Paper, bytes: Buffer, [maxWidth, maxHeight]: [number, number]): [width: number, height: number] {
+  // pdfkit's types don't include this function
   const { width, height } = (paper as Paper & { openImage(bytes: Buffer): { width: number; height: number } }).openImage(bytes);
-  const scale = Math.min(most / width, highest / height);
+  const scale = Math.min(maxWidth / width, maxHeight / height);
   return [width * scale, height * scale];
 }
 
-/** A picture at its own proportions, at one end of the place that it gets. */
-export function place(paper: Paper, bytes: Buffer, x: number, y: number, [width, height]: [number, number], isAtRight = false): void {
+/** Draws a picture scaled to fit into an area, at its left or right edge. */
+export function drawImage(paper: Paper, bytes: Buffer, x: number, y: number, [width, height]: [number, number], isAtRight = false): void {
   const type = bytes[0] === 0xff ? 'jpeg' : 'png';
   const way = `${isAtRight ? 'xMax' : 'xMin'}YMin`;
   sketch(

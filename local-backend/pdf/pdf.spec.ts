@@ -4,12 +4,12 @@ import { drawnIn, linesOfPdf } from '../engine/testing';
 import { INK, runsOf, WHITE } from './paper';
 import { pdf } from './pdf';
 import { plateOf } from './pictures';
-import { broken } from './sheet';
-import { fit, tablePdf } from './table';
+import { breakText } from './sheet';
+import { fitColumns, tablePdf } from './table';
 
 it.each([
   ['Oil filter – 12 €', ['Oil filter – 12 €']],
-  // letters stay as they are read: their font turns them around and joins them
+  // the letters stay in the order in which they are read, because their font reverses and joins them
   ['علي (Ali) 12', ['12', ' (', 'Ali', ') ', 'علي']],
   ['राजेश Motors', ['राजेश', ' Motors']],
   ['₹ 5 漢', ['₹', ' 5 ?']],
@@ -17,13 +17,15 @@ it.each([
   ['✅', []],
   ['ಕನ್ನಡ Ɔkyere', ['ಕನ್ನಡ', ' Okyere']],
   ['Işık Kovář', ['I', 'ş', 'ı', 'k Ková', 'ř']],
-])('%s stands from left to right', (line, runs) => expect(runsOf(line).map(({ text }) => text)).toEqual(runs));
+])('a line is split by font and direction, and printed from left to right: %s', (line, runs) =>
+  expect(runsOf(line).map(({ text }) => text)).toEqual(runs),
+);
 
 it.each([
   ['بعد تركيب Brembo brake pads 2 mm and more', 28, '2 mm and more'],
   ['the pads hold after بعد 15000 كم', 24, 'كم 15000'],
-])('a figure that begins a line belongs to the word before it: %s', (text, room, last) => {
-  const lines = broken(text, room, (part) => part.length);
+])('after a line break, a figure keeps the direction of the word before it: %s', (text, room, last) => {
+  const lines = breakText(text, room, (part) => part.length);
   expect(
     runsOf(lines.at(-1)!)
       .map((run) => run.text)
@@ -31,26 +33,26 @@ it.each([
   ).toBe(last);
 });
 
-it('a code before an Arabic text stands at its right, where reading begins', () => {
-  const [line = ''] = broken('S-2 زيت', 99, (part) => part.length, true);
+it('a code before an Arabic text is printed on its right, where reading begins', () => {
+  const [line = ''] = breakText('S-2 زيت', 99, (part) => part.length, true);
   expect(runsOf(line).at(-1)).toMatchObject({ text: 'S-2' });
 });
 
-it('figures in Arabic are set from the left, also among western words', () => {
-  // a file lists its signs in the order in which they are set
+it('Arabic figures are printed from left to right, even within an English text', () => {
+  // a file lists its characters in the order in which they are drawn
   expect(drawnIn(pdf('Invoice', ['warranty ١٢ months']))).toMatch(/<0661>\s*<0662>/);
 });
 
 it('columns fit on the page: long texts break, figures never', () => {
-  expect(fit([40, 300, 200, 50], [40, 30, 30, 50], 400)).toEqual([40, 155, 155, 50]);
-  expect(fit([40, 60], [40, 30], 400)).toEqual([40, 60]);
+  expect(fitColumns([40, 300, 200, 50], [40, 30, 30, 50], 400)).toEqual([40, 155, 155, 50]);
+  expect(fitColumns([40, 60], [40, 30], 400)).toEqual([40, 60]);
   const length = (text: string) => text.length;
-  expect(broken('Shree Ganesh Motors', 12, length)).toEqual(['Shree Ganesh', 'Motors']);
-  expect(broken('one\r\n\ntwo', 12, length)).toEqual(['one', '', 'two']);
-  expect(broken('to someone@example.com', 10, length)).toEqual(['to', 'someone@ex', 'ample.com']);
+  expect(breakText('Shree Ganesh Motors', 12, length)).toEqual(['Shree Ganesh', 'Motors']);
+  expect(breakText('one\r\n\ntwo', 12, length)).toEqual(['one', '', 'two']);
+  expect(breakText('to someone@example.com', 10, length)).toEqual(['to', 'someone@ex', 'ample.com']);
 });
 
-it('every page of a table has its headings', () => {
+it('the headings of a table are repeated on every page', () => {
   const columns = [
     { name: 'Customer', isFigure: false },
     { name: 'Due', isFigure: true },
@@ -61,7 +63,7 @@ it('every page of a table has its headings', () => {
   expect(lines.slice(-2)).toEqual(['Total 1,770.00', '2 / 2']);
 });
 
-it('a long text breaks and leaves the others their size', () => {
+it('a long text is broken into lines, and the font size stays the same', () => {
   const sizes = (texts: string[]) =>
     new Set(Array.from(drawnIn(pdf('Invoice', texts)).matchAll(/\/F\d+ ([\d.]+) Tf/g), ([, size]) => size));
   const long = 'Brake pads are worn. '.repeat(60).trim();
@@ -71,17 +73,17 @@ it('a long text breaks and leaves the others their size', () => {
   expect(lines.slice(1, -1).join(' ')).toBe(long);
 });
 
-it('a table that was kept as lines keeps its columns', () => {
+it('a table that is stored as lines of text keeps its columns', () => {
   const lines = ['Oil'.padEnd(70) + '1.00', 'Horn, left'.padEnd(70) + '2.00'];
   expect(linesOfPdf(pdf('Invoice', lines)).slice(1)).toEqual(lines.map((line) => line.replaceAll(' ', '\xa0')));
 });
 
 it.each([
-  ['white letters on nothing', 255, 0, undefined, INK],
-  ['yellow letters on nothing', 200, 0, undefined, undefined],
-  ['dark letters on nothing', 20, 0, WHITE, undefined],
+  ['white letters without a background', 255, 0, undefined, INK],
+  ['yellow letters without a background', 200, 0, undefined, undefined],
+  ['dark letters without a background', 20, 0, WHITE, undefined],
   ['dark letters on white', 20, 255, undefined, undefined],
-])('what a logo needs behind it on dark and on light paper: %s', (_, letters, alpha, onDark, onLight) => {
+])('a logo gets a background if it would be hard to see: %s', (_, letters, alpha, onDark, onLight) => {
   const picture = new PNG({ width: 4, height: 1 });
   picture.data.set([letters, letters, letters, 255, ...Array.from({ length: 3 }, () => [255, 255, 255, alpha]).flat()]);
   const logo = PNG.sync.write(picture);

@@ -5,15 +5,15 @@ import { drawPictures, type Pictures } from './pictures';
 import { drawTable, type Section } from './table';
 import { type Sheet, writeText } from './sheet';
 
-/** A text, of which "" leaves a gap, or what is set in its own way. A letterhead stands first. */
+/** A text, or another part of a document. "" leaves a gap. A letterhead must be the first block. */
 export type Block = string | Head | Section | Sums | Notes | Pictures;
 
-/** Some kept documents hold their tables as lines, with blanks between the columns: these need signs of equal width. */
+/** Some stored documents contain tables as lines of text, with spaces between the columns. These need characters of equal width. */
 const isRow = (text: string) => text.length <= 91 && / {3}\S/.test(text);
 const writeLine = (sheet: Sheet, text: string) =>
   isRow(text) ? writeText(sheet, text.replaceAll(' ', '\xa0'), 'Courier') : writeText(sheet, text);
 
-/** Without a letterhead the title stands alone. */
+/** The title of a document without a letterhead. */
 function drawTitle(sheet: Sheet, title: string, { ink, band }: Look): void {
   fill(sheet.paper, 0, 0, 595, 64, band);
   write(sheet.paper, title, sheet.margin, 46, { font: 'Helvetica-Bold', size: 16, colour: ink });
@@ -43,11 +43,11 @@ function drawn(title: string, blocks: Block[], look: Look, isPicture = false) {
   return { paper, foot: head && footOf(sheet, head) };
 }
 
-/** A document to hand over: a letter, or texts and tables under a title. */
+/** Creates a document: a letter if the first block is a letterhead, otherwise texts and tables under a title. */
 export function pdf(title: string, blocks: Block[], look: Look = PLAIN): Buffer {
   const { paper, foot } = drawn(title, blocks, look);
   return bytesOf(paper, foot);
 }
 
-/** The upper half of such a document as a picture. */
+/** The upper half of such a document as an SVG picture. */
 export const drawing = (title: string, blocks: Block[], look: Look): Buffer => pictureOf(drawn(title, blocks, look, true).paper, 595, 420);

@@ -1,14 +1,13 @@
 import { PNG } from 'pngjs';
-import { type Colour, newPaper, place, type Type, WHITE } from './paper';
-import { leftOf, linesIn, put, roomOf, type Sheet, turned } from './sheet';
+import { type Colour, newPaper, drawImage, type Type, WHITE } from './paper';
+import { leftOf, linesIn, put, roomOf, type Sheet, turnPage } from './sheet';
 
 export interface Picture {
   caption: string;
   address: string;
-  /** A JPEG or PNG file. Others can't be drawn: their address stands in the document. */
+  /** A JPEG or PNG file. Other files can't be drawn, so the document contains their address. */
   bytes?: Buffer;
 }
-/** Pictures side by side. */
 export interface Pictures {
   pictures: Picture[];
 }
@@ -19,17 +18,17 @@ const HEIGHT = 125;
 const CAPTION: Type = { font: 'Helvetica', size: 8 };
 const LEADING = 10;
 
-/** Tried on a paper of its own: a damaged picture would leave the whole document unfinished. */
+/** Tries the picture in a document of its own, because a damaged picture would leave the real document unfinished. */
 export function isDrawable(picture?: Picture): picture is Picture & { bytes: Buffer } {
   try {
-    if (picture?.bytes) place(newPaper(), picture.bytes, 0, 0, [HEIGHT, HEIGHT]);
+    if (picture?.bytes) drawImage(newPaper(), picture.bytes, 0, 0, [HEIGHT, HEIGHT]);
     return !!picture?.bytes;
   } catch {
     return false;
   }
 }
 
-/** How light a picture looks, and how much of its place it covers: from 0 to 1. */
+/** How light a picture is, and how much of its area is opaque. Both from 0 to 1. */
 function looksOf(bytes: Buffer): { light: number; cover: number } {
   const { data } = PNG.sync.read(bytes, { checkCRC: false });
   let [light, seen] = [0, 0];
@@ -41,12 +40,15 @@ function looksOf(bytes: Buffer): { light: number; cover: number } {
   return { light: light / seen / 255, cover: (seen * 4) / data.length / 255 };
 }
 
-/** The colour that a logo needs behind it to be seen. `ink`: that of the letters beside it, which are white on dark paper. */
+/**
+ * The background colour that a logo needs to be visible, if any. `ink` is the colour of the texts next to it, which is white on a dark
+ * band.
+ */
 export function plateOf(bytes: Buffer, ink: Colour): Colour | undefined {
   const isDark = ink.join() === WHITE.join();
   const { light, cover } = bytes[0] === 0xff ? { light: 0, cover: 1 } : looksOf(bytes);
   if (isDark) return light > 0.67 ? undefined : WHITE;
-  // a logo that fills its place brings its own background
+  // a logo that fills its area has a background of its own
   return light > 0.9 && cover < 0.8 ? ink : undefined;
 }
 
@@ -64,12 +66,12 @@ export function drawPictures(sheet: Sheet, { pictures }: Pictures): void {
       .slice(first, first + ROW)
       .map((picture) => ({ ...picture, lines: linesIn(sheet, picture.caption, width, CAPTION) }));
     const height = Math.max(...row.map(({ lines }) => lines.length)) * LEADING;
-    turned(sheet, height + HEIGHT + 2 * GAP);
+    turnPage(sheet, height + HEIGHT + 2 * GAP);
     sheet.y += GAP / 2;
     for (const [index, { bytes, lines }] of row.entries()) {
       const start = index * (width + GAP);
       writeLines(lines, start, width);
-      place(paper, bytes!, leftOf(sheet, start, width), sheet.y + height + 4, [width, HEIGHT], isFromRight);
+      drawImage(paper, bytes!, leftOf(sheet, start, width), sheet.y + height + 4, [width, HEIGHT], isFromRight);
     }
     sheet.y += height + HEIGHT + GAP;
   }
@@ -77,7 +79,7 @@ export function drawPictures(sheet: Sheet, { pictures }: Pictures): void {
   for (const { caption, address } of pictures.filter((picture) => !drawable.includes(picture))) {
     const lines = linesIn(sheet, [caption, address].filter(Boolean).join(': '), room, CAPTION);
     const height = lines.length * LEADING + 4;
-    turned(sheet, height);
+    turnPage(sheet, height);
     writeLines(lines, 0, room);
     if (/^https?:/.test(address)) paper.link(sheet.margin, sheet.y, room, height, address);
     sheet.y += height;

@@ -3,24 +3,24 @@ import { fill, type Colour, type Paper, type Type, widthOf, write } from './pape
 export const FAINT: Colour = [91, 102, 117];
 const LINE: Colour = [207, 212, 218];
 
-/** What a document has been written on so far. */
+/** A document, and how far it is filled. */
 export interface Sheet {
   paper: Paper;
-  /** Around the texts. */
+  /** The space around the texts. */
   margin: number;
-  /** The size of the letters. */
+  /** The font size. */
   size: number;
-  /** Where the next line begins. */
+  /** The top of the next line. */
   y: number;
-  /** Read from the right: all that stands at one side stands at the other. */
+  /** Whether the document is read from right to left. Everything is mirrored then. */
   isFromRight?: boolean;
-  /** What stays free at the end of each page, where that is more than the margin. */
+  /** The height that stays free at the end of each page. Without it, the margin. */
   foot?: number;
 }
 export const roomOf = ({ paper, margin }: Sheet) => paper.page.width - 2 * margin;
 
-/** Goes on to the next page where so much doesn't fit any more, and tells whether it did. */
-export function turned(sheet: Sheet, height: number): boolean {
+/** Begins a new page if this height doesn't fit on the current one. Returns whether it did. */
+export function turnPage(sheet: Sheet, height: number): boolean {
   const isFull = sheet.y + height > sheet.paper.page.height - (sheet.foot ?? sheet.margin);
   if (isFull) {
     sheet.paper.addPage();
@@ -29,35 +29,35 @@ export function turned(sheet: Sheet, height: number): boolean {
   return isFull;
 }
 
-/** Where a thing stands that is so wide and so far from where reading begins. */
+/** The left edge of something with this width. `start` is its distance from the side where reading begins. */
 export const leftOf = ({ paper, margin, isFromRight }: Sheet, start: number, width: number) =>
   isFromRight ? paper.page.width - margin - start - width : margin + start;
 
-/** Part of a line: so far from where reading begins, and so wide. A text stands at its start, or at its end. */
-export type Place = [start: number, width: number, isAtEnd?: boolean];
-export function put(sheet: Sheet, text: string, [start, width, isAtEnd = false]: Place, y: number, type: Type): void {
+/** A part of a line. `start` is its distance from the side where reading begins. The text is aligned to its start, or to its end. */
+export type Span = [start: number, width: number, isAtEnd?: boolean];
+export function put(sheet: Sheet, text: string, [start, width, isAtEnd = false]: Span, y: number, type: Type): void {
   if (!text) return;
   const isAtRight = isAtEnd !== !!sheet.isFromRight;
   write(sheet.paper, text, leftOf(sheet, start, width) + (isAtRight ? width - widthOf(sheet.paper, text, type) : 0), y, type);
 }
-export const rule = (sheet: Sheet, y: number, [start, width]: Place = [0, roomOf(sheet)], colour = LINE) =>
+export const rule = (sheet: Sheet, y: number, [start, width]: Span = [0, roomOf(sheet)], colour = LINE) =>
   fill(sheet.paper, leftOf(sheet, start, width), y, width, 0.6, colour);
 
-/** The lines of a text. Long ones break between their words, and a word that is too long for a line anywhere. */
-export const broken = (text: string, room: number, measure: (text: string) => number, isFromRight = false): string[] =>
+/** Breaks a text into lines, between words if possible. Only words that are too long for a line are divided. */
+export const breakText = (text: string, room: number, measure: (text: string) => number, isFromRight = false): string[] =>
   text
     .replaceAll('\t', ' ')
     .split(/\r\n?|\n/)
-    // among Arabic texts one that begins with a western code is read from the right, too
-    .flatMap((line) => brokenLine(isFromRight && ARABIC.test(line) ? `\u200f${line}` : line, room, measure));
+    // in an Arabic document, a line that begins with a Latin code is read from right to left, too, if it contains Arabic
+    .flatMap((line) => breakLine(isFromRight && ARABIC.test(line) ? `\u200f${line}` : line, room, measure));
 export const linesIn = ({ paper, isFromRight }: Sheet, text: string, room: number, type: Type) =>
-  broken(text, room, (part) => widthOf(paper, part, type), isFromRight);
+  breakText(text, room, (part) => widthOf(paper, part, type), isFromRight);
 
 const ARABIC = /[\u0590-\u08ff]/;
-/** Of which the direction of a text depends. */
+/** The letters that decide about the direction of a text. */
 const LETTER = /[A-Za-z\u0590-\u08ff\u200f]/g;
 
-function brokenLine(text: string, room: number, measure: (text: string) => number): string[] {
+function breakLine(text: string, room: number, measure: (text: string) => number): string[] {
   const lines: string[] = [];
   let line = '';
   for (const word of text.split(' ')) {
@@ -68,17 +68,17 @@ function brokenLine(text: string, room: number, measure: (text: string) => numbe
     }
     if (line) lines.push(line);
     line = '';
-    for (const sign of word) {
-      if (line && measure(line + sign) > room) {
+    for (const character of word) {
+      if (line && measure(line + character) > room) {
         lines.push(line);
         line = '';
       }
-      line += sign;
+      line += character;
     }
   }
   lines.push(line);
   if (!ARABIC.test(text)) return lines;
-  // what follows a break goes on in the direction of the whole, and a figure there belongs to the word before it
+  // the direction of the text continues after a break, and a figure there belongs to the word before it
   const isArabic = (letter = '') => letter >= '\u0590';
   const way = isArabic(text.match(LETTER)?.[0]) ? '\u200f' : '\u200e';
   return lines.map((value, index) => {
@@ -91,7 +91,7 @@ export function writeText(sheet: Sheet, text: string, font: Type['font'] = 'Helv
   const type = { font, size: sheet.size };
   const height = sheet.size + 4;
   for (const line of linesIn(sheet, text, width, type)) {
-    turned(sheet, height);
+    turnPage(sheet, height);
     put(sheet, line, [0, width], sheet.y + sheet.size, type);
     sheet.y += height;
   }

@@ -1,17 +1,17 @@
 import { readFileSync } from 'node:fs';
-import { bytesOf, type Colour, fill, INK, newPaper, place, type Type, WHITE, widthOf, write } from './paper';
-import { broken } from './sheet';
+import { bytesOf, type Colour, fill, INK, newPaper, drawImage, type Type, WHITE, widthOf, write } from './paper';
+import { breakText } from './sheet';
 
-/** For the windscreen. */
+/** A sticker for the windscreen. */
 export interface Sticker {
   plate: string;
-  /** When the vehicle is due. */
+  /** The lines that say when the next service is due. */
   due: string[];
   garage: string[];
   strip: string;
 }
 
-/** 80 mm. */
+/** 80 mm in points. */
 const WIDTH = 227;
 const MARGIN = 16;
 const ROOM = WIDTH - 2 * MARGIN;
@@ -26,11 +26,11 @@ const leadingOf = ({ size }: Type) => size * 1.5;
 
 const picture = (name: string) => readFileSync(new URL(`../../src/assets/icon/${name}.png`, import.meta.url));
 
-/** As the app shows it, and as high as its texts need. */
+/** Looks like the sticker in the app. Its height depends on its texts. */
 export function stickerPdf({ plate, due, garage, strip }: Sticker): Buffer {
   const measured = newPaper();
   const set = (texts: string[], type: Type) =>
-    texts.flatMap((text) => broken(text, ROOM, (part) => widthOf(measured, part, type))).map((line) => ({ line, type }));
+    texts.flatMap((text) => breakText(text, ROOM, (part) => widthOf(measured, part, type))).map((line) => ({ line, type }));
   const [plates, dues, garages] = [set([plate], PLATE), set(due, DUE), set(garage, GARAGE)];
   const height = 102 + [...plates, ...dues, ...garages].reduce((sum, { type }) => sum + leadingOf(type), 0);
 
@@ -46,7 +46,7 @@ export function stickerPdf({ plate, due, garage, strip }: Sticker): Buffer {
     }
   };
   centre(plates);
-  place(paper, picture('due-s'), (WIDTH - ICONS[0]) / 2, y + 11, ICONS);
+  drawImage(paper, picture('due-s'), (WIDTH - ICONS[0]) / 2, y + 11, ICONS);
   y += ICONS[1] + 13;
   centre(dues);
   y += 4;

@@ -1,32 +1,32 @@
 import { bytesOf, newPaper, type Type, widthOf } from './paper';
-import { FAINT, linesIn, put, roomOf, rule, type Sheet, turned } from './sheet';
+import { FAINT, linesIn, put, roomOf, rule, type Sheet, turnPage } from './sheet';
 
 export interface Column {
   name: string;
-  /** Figures stand below each other at the end of their column, and never break. */
+  /** Figures are aligned to the end of their column, and never break. */
   isFigure: boolean;
 }
 export interface Section {
   name?: string;
   columns: Column[];
   rows: string[][];
-  /** A last row that stands out. */
+  /** A last row in bold. */
   total?: string[];
 }
 
-/** Also of more numbers than a call can have arguments. */
+/** Not `Math.max(...widths)`, because a call can't have as many arguments as a long table has rows. */
 const largest = (widths: number[]) => widths.reduce((most, width) => Math.max(most, width), 0);
 const sum = (widths: number[]) => widths.reduce((whole, width) => whole + width, 0);
 
-/** Each column as wide as it needs. Where they don't fit side by side, the widest texts give way. */
-export function fit(needed: readonly number[], least: readonly number[], room: number): number[] {
+/** The widths of the columns. If they don't fit next to each other, the widest are reduced, but none below `least`. */
+export function fitColumns(needed: readonly number[], least: readonly number[], room: number): number[] {
   let limit = Math.max(...needed);
   const widths = () => needed.map((width, column) => Math.max(least[column]!, Math.min(width, limit)));
   while (limit > 0 && sum(widths()) > room) limit--;
   return widths();
 }
 
-/** How rows are set: those of a report close together, those of a letter with room around them. */
+/** How rows are printed: close together in a report, with more space in a letter. */
 interface Setting {
   head: Type;
   name: Type;
@@ -53,8 +53,8 @@ const settingOf = (size: number, isLetter: boolean): Setting =>
       };
 
 /**
- * Texts that are too wide break, and the headings come again on each page. In a letter a table reaches from margin to margin. `after`: so
- * much has to stand on one page with the last row.
+ * Texts that are too wide break, and the headings are repeated on each page. In a letter, a table reaches from margin to margin. `after` is
+ * the height that must be free below the last row, on the same page.
  */
 export function drawTable(sheet: Sheet, { name, columns, rows, total }: Section, isLetter = false, after = 0): void {
   const { paper, size } = sheet;
@@ -70,34 +70,34 @@ export function drawTable(sheet: Sheet, { name, columns, rows, total }: Section,
   const needed = all.map((widths, index) => Math.max(small(heads[index]!), largest(widths)));
   const least = all.map((widths, index) => Math.max(...heads[index]!.split(' ').map(small), figures(index, widths)));
   const room = roomOf(sheet) - gap * (columns.length - 1);
-  const widths = fit(needed, least, room);
+  const widths = fitColumns(needed, least, room);
   if (isLetter) widths[0]! += Math.max(0, room - sum(widths));
-  const whole = sum(widths) + gap * (columns.length - 1);
+  const tableWidth = sum(widths) + gap * (columns.length - 1);
 
   const height = (cells: string[][]) => Math.max(...cells.map(({ length }) => length)) * leading + padding;
   const breakUp = (row: string[], type: Type) => row.map((cell, index) => linesIn(sheet, cell, widths[index]! + 0.01, type));
   const draw = (cells: string[][], type: Type) => {
     let start = 0;
     for (const [index, lines] of cells.entries()) {
-      for (const [place, line] of lines.entries())
-        put(sheet, line, [start, widths[index]!, columns[index]!.isFigure], sheet.y + padding / 2 + leading * (place + 1) - 3, type);
+      for (const [lineIndex, line] of lines.entries())
+        put(sheet, line, [start, widths[index]!, columns[index]!.isFigure], sheet.y + padding / 2 + leading * (lineIndex + 1) - 3, type);
       start += widths[index]! + gap;
     }
     sheet.y += height(cells);
-    rule(sheet, sheet.y, [0, whole]);
+    rule(sheet, sheet.y, [0, tableWidth]);
   };
   const head = breakUp(heads, HEAD);
   const drawHead = () => heads.some(Boolean) && draw(head, HEAD);
   const add = (cells: string[][], type: Type, below = 0) => {
-    if (turned(sheet, height(cells) + below)) drawHead();
+    if (turnPage(sheet, height(cells) + below)) drawHead();
     draw(cells, type);
   };
 
-  // no headings at the foot of a page, with their rows on the next
-  turned(sheet, 2 * height(head) + (name ? 28 : 0) + (rows.length < 2 ? after : 0));
+  // headings must not be at the end of a page, with their rows on the next
+  turnPage(sheet, 2 * height(head) + (name ? 28 : 0) + (rows.length < 2 ? after : 0));
   if (name) {
     sheet.y += isLetter ? 22 : 18;
-    put(sheet, name, [0, whole], sheet.y, NAME);
+    put(sheet, name, [0, tableWidth], sheet.y, NAME);
     sheet.y += 6;
   }
   drawHead();
@@ -105,7 +105,7 @@ export function drawTable(sheet: Sheet, { name, columns, rows, total }: Section,
   if (total) add(breakUp(total, STRONG), STRONG, after);
 }
 
-/** Tables under a title, which lie across. */
+/** A document in landscape format, with tables under a title. */
 export function tablePdf(title: string, details: string, sections: Section[], isFromRight = false): Buffer {
   const margin = 36;
   const sheet: Sheet = { paper: newPaper('landscape'), margin, size: 8, y: margin + 40, isFromRight };

@@ -30,7 +30,7 @@ export const Part = defineRecord(
     ...amounts('mrp purchase_price average_purchase_price'),
     ...flags('is_generic active'),
     vehicles: fitment,
-    // these follow from the price with tax and from the categories
+    // calculated from the price with tax and the tax categories
     ...ignored('purchase_price_tax purchase_tax selling_tax'),
   },
   { edit_restricted_from_app: flag },
@@ -60,51 +60,51 @@ export const Manufacturer = defineRecord(
   {},
   ['manufacturer_name'],
 ) satisfies StoresAll<app.PartManufacturer>;
-/** Tells items of one name apart. */
+/** Adds the number to the name, so that users can tell items with the same name apart. */
 export const numbered = (code: string | undefined, name = '') => [code, name].filter(Boolean).join(' ');
 
-/** The rate of a tax category. */
+/** The rate of a tax category in percent. */
 export const percentOf = (call: Call, tax_category_id = 0) =>
   once(call, `tax ${tax_category_id}`, () => {
     const tax = call.store.get(TaxCategory, tax_category_id);
     return tax ? taxView(tax, call).total_value : 0;
   });
 
-export function partView({ vehicles: _vehicles, ...one }: Part, call: Call) {
-  const { manufacturer_id, purchase_price, purchase_tax_category_id, tax_category_id } = one;
+export function partView({ vehicles: _vehicles, ...part }: Part, call: Call) {
+  const { manufacturer_id, purchase_price, purchase_tax_category_id, tax_category_id } = part;
   const percent = percentOf(call, purchase_tax_category_id);
   return {
-    ...one,
-    part_display_name: numbered(one.part_number, one.part_name),
+    ...part,
+    part_display_name: numbered(part.part_number, part.part_name),
     part_manufacturer: once(call, `manufacturer ${manufacturer_id}`, () => call.store.get(Manufacturer, manufacturer_id ?? 0)),
-    // the price without tax, whatever the name says
+    // the price without tax, although the name says "tax"
     purchase_price_tax: purchase_price && withoutTax(purchase_price, percent),
     purchase_price_tax_value: percent,
     selling_tax: tax_category_id && percentOf(call, tax_category_id),
   };
 }
 
-export const serviceView = ({ vehicles: _vehicles, ...one }: Service) => ({
-  ...one,
-  service_display_name: numbered(one.service_number, one.service_name),
+export const serviceView = ({ vehicles: _vehicles, ...service }: Service) => ({
+  ...service,
+  service_display_name: numbered(service.service_number, service.service_name),
 });
 
 const partsIn = (call: Call, garage_id = 0) =>
   once(call, `parts of ${garage_id}`, () => call.store.all(Part, { garage_id }).filter(({ active }) => active !== false));
 
 /**
- * The same part in another garage: the one with its number, else the one with its name. Where several have that name, a part without a
- * number is the one without a number there. Where only one side has a number, the name must be the only such one in both garages.
+ * Finds the same part in another garage: by its number, otherwise by its name. If several parts there have that name, a part without a
+ * number matches the one without a number. If only one of the two parts has a number, the name must be unique in both garages.
  */
-export function partAt(call: Call, garage_id: number, wanted: Part): Part | undefined {
-  if (wanted.garage_id === garage_id) return wanted;
-  const { part_number, part_name, part_id } = wanted;
+export function partAt(call: Call, garage_id: number, part: Part): Part | undefined {
+  if (part.garage_id === garage_id) return part;
+  const { part_number, part_name, part_id } = part;
   const numbered = part_number && partsIn(call, garage_id).find((item) => plain(item.part_number) === plain(part_number));
   if (numbered) return numbered;
   const namesakes = (garage?: number) => partsIn(call, garage).filter((item) => plain(item.part_name) === plain(part_name));
   const named = namesakes(garage_id);
   const unnumbered = named.filter((item) => !item.part_number);
   if (!part_number && unnumbered.length === 1) return unnumbered[0];
-  const isOnly = named.length === 1 && namesakes(wanted.garage_id).every((namesake) => namesake.part_id === part_id);
+  const isOnly = named.length === 1 && namesakes(part.garage_id).every((namesake) => namesake.part_id === part_id);
   return isOnly && (!part_number || unnumbered.length) ? named[0] : undefined;
 }

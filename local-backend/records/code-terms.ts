@@ -6,7 +6,7 @@ export const promotionRule = record({
 });
 export type PromotionRule = NonNullable<ReturnType<typeof promotionRule>>;
 
-/** What a code gives and what it asks of a cart. An order keeps them as they were when it was given the code. */
+/** The discount of a code and its conditions. An order keeps them as they were when the code was applied. */
 export const codeTerms = {
   ...texts('applicable_for discount_type loyalty_discount_type'),
   ...numbers(

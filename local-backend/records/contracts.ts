@@ -25,7 +25,10 @@ export const Contract = defineRecord(
 );
 export type Contract = RecordOf<typeof Contract>;
 
-/** What other workshops did to vehicles of the garage's customers. `item_list` holds one item a line, the day is as it was written. */
+/**
+ * Work that other workshops did on vehicles of the garage's customers. `item_list` has one item in each line. The date is stored as it was
+ * typed.
+ */
 export const OutsourcedWork = defineRecord('outsourced work', 'outsourced_work_id', {
   ...texts('external_workshop_name external_workshop_vat_no invoice_number item_list service_date reg_number'),
   total: number,

@@ -41,11 +41,11 @@ export const Insurer = defineRecord('insurer', 'id', { ...texts('insurance_compa
   'insurance_company_name',
 ]) satisfies StoresAll<app.InsuranceCompany>;
 
-export function customerView({ address, occupation, organisation, referrer, tag_id, ...known }: Customer, { store }: Call) {
-  const { user_id } = known;
+export function customerView({ address, occupation, organisation, referrer, tag_id, ...customer }: Customer, { store }: Call) {
+  const { user_id } = customer;
   const user_cars = store.all(UserCar, { user_id });
   return {
-    ...known,
+    ...customer,
     reg_number: user_cars.at(-1)?.reg_number,
     tag: tag_id ? store.get(Tag, tag_id) : undefined,
     customer_details: { user_id, customer_address: address, user_cars, occupation, organisation, referrer },

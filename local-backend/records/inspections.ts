@@ -1,6 +1,6 @@
 import { ignored, defineRecord, listOf, number, numbers, record, text, texts, time, type RecordOf } from '../engine/records';
 
-// a sheet's name and its kind: the member called "type" elsewhere is the name
+// `check_list_type_enum` is the type of a checklist, `check_list_type` is its name
 export const Checklist = defineRecord('checklist', 'checklist_id', { check_list_type_enum: text }, { check_list_type: text }, [
   'check_list_type',
 ]);

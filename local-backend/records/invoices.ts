@@ -3,7 +3,7 @@ import { invoiceNumber } from '#rules/orders/invoice-number';
 import { Garage } from '../engine/accounts';
 import { change, garageOf, type Call } from '../engine/call';
 import { flag, defineRecord, listOf, numbers, plain, texts, times, type RecordOf, type StoresAll } from '../engine/records';
-import { choose } from '../engine/search';
+import { findBy } from '../engine/search';
 import { Order, partLine, serviceLine } from './orders';
 
 export const Invoice = defineRecord(
@@ -23,33 +23,33 @@ export type Invoice = RecordOf<typeof Invoice>;
 const taxNumberOf = ({ tax_number }: Garage) => plain(tax_number).replace(/[\s-]/g, '');
 
 /**
- * The number of a garage's next invoice. Tax offices want them without a gap: garages of one group that share a tax number count together,
- * all others alone.
+ * The number of the garage's next invoice. Tax offices want numbers without gaps. Garages of a group that share a tax number also share the
+ * sequence, all others have their own.
  */
 export function nextInvoiceNumber(call: Call): number {
   const { store } = call;
   const home = garageOf(call);
   const sisters = store.all(Garage, { garage_group_id: home.garage_group_id });
   const together = sisters.filter((sister) => taxNumberOf(sister) && taxNumberOf(sister) === taxNumberOf(home));
-  // the newest invoice of a garage has the highest number there
+  // the newest invoice of a garage has its highest number
   const latest = [home, ...together].map(({ garage_id }) => invoiceNumber(store.latest(Invoice, garage_id) ?? {}) ?? 0);
   return Math.max(...latest) + 1;
 }
 
-/** The day on it, which may be another than that on which somebody wrote it. */
+/** The date on an invoice may differ from the day on which it was created. */
 export const BILLED_AT = ['invoice_date', 'created_at'] as const;
 export const billedAt = ({ invoice_date, created_at }: Pick<Invoice, (typeof BILLED_AT)[number]>) => invoice_date ?? created_at;
 
 export const invoicesOf = ({ store }: Call, { order_id }: Order) => store.all(Invoice, { order_id }).filter(({ is_void }) => !is_void);
 
-/** Whether an insurer was billed for it. An order that is void names that bill no longer. */
+/** Whether an insurer was billed for the order. A cancelled order has no `insurance_invoice_id` any more. */
 export const isInsured = (
   { store }: Call,
   { order_id, order_status, insurance_invoice_id }: Pick<Order, 'order_id' | 'order_status' | 'insurance_invoice_id'>,
 ) => !!insurance_invoice_id || (order_status === 'CANCELLED' && store.all(Invoice, { order_id, invoice_type: 'INSURANCE' }).length > 0);
 
-const byInsurer = choose(Order, 'order_id', 'order_status', 'insurance_company_id', 'insurance_invoice_id');
-/** The orders that some insurer was billed for, or this one. */
+const byInsurer = findBy(Order, 'order_id', 'order_status', 'insurance_company_id', 'insurance_invoice_id');
+/** The orders for which this insurer was billed. Without `insurer`, any insurer. */
 export const insuredOrders = (call: Call, insurer?: number) =>
   byInsurer(call, (item) => (!insurer || item.insurance_company_id === insurer) && isInsured(call, item));
 

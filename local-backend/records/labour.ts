@@ -3,7 +3,7 @@ import { defineRecord, listOf, number, numbers, texts, times, type RecordOf } fr
 export const SERVICE = 'SERVICE';
 export const PART = 'PART';
 
-/** Who works on a line of an order, and how far that is. */
+/** The technicians who work on a line of an order, and the status of their work. */
 export const Assignment = defineRecord(
   'assignment',
   'id',
@@ -12,7 +12,7 @@ export const Assignment = defineRecord(
 );
 export type Assignment = RecordOf<typeof Assignment>;
 
-/** What a technician works or worked on; one without an end still runs. */
+/** A technician's time at work. Without an `end_time`, the technician is still working. */
 export const WorkLog = defineRecord(
   'activity log',
   'id',

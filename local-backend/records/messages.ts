@@ -1,25 +1,24 @@
 import { flags, defineRecord, listOf, numbers, text, texts, times, type RecordOf } from '../engine/records';
 
-/** What was sent to somebody. */
 export const Message = defineRecord(
   'message',
   'message_id',
   { ...texts('channel type to data'), ...numbers('customer_id') },
   {
-    /** Of a mail; without it the type says what it is about. */
+    /** The subject of a mail. Without it, `type` says what the mail is about. */
     subject: text,
-    /** Addresses of the kept files that go along with a mail. */
+    /** Addresses of the stored files that are attached to a mail. */
     papers: listOf(text),
-    // it hasn't left this machine; whether it still may, as a mail that its server hasn't taken yet
+    // `unsent`: it hasn't left this service. `waits`: it is still to be sent, such as a mail that the mail server hasn't accepted yet
     ...flags('unsent waits'),
-    // of a service reminder, which sends several: which of them it is
+    // the service reminder that it belongs to. Reminders send several messages, which differ in their `reminder_date`
     ...numbers('reminder_id'),
     ...times('reminder_date'),
   },
 );
 export type Message = RecordOf<typeof Message>;
 
-/** A question for a review of an order. */
+/** A request to a customer to review an order. */
 export const FeedbackRequest = defineRecord(
   'feedback request',
   'id',

@@ -21,28 +21,31 @@ const reviewOf = ({ store }: Call, { order_id }: Order) => {
   return existing && { rating: existing.rating, comments: existing.comments };
 };
 
-/** What the insurer paid. An order that is void, or was billed anew, names that bill no longer, but its payments do. */
+/**
+ * The payments of the insurer. An order that was cancelled or billed again has no `insurance_invoice_id` any more, but its payments still
+ * refer to that invoice.
+ */
 export function paidByInsurer(
   call: Call,
   { order_id, insurance_invoice_id }: Order,
   payments = call.store.all(Payment, { order_id }),
 ): Payment[] {
   if (insurance_invoice_id) return payments.filter(({ invoice_id }) => invoice_id === insurance_invoice_id);
-  const theirs = payments.filter((payment) => payerOf(call, payment) === 'INSURANCE');
-  // some of it was given back as the customer's: from then on nobody can tell the two apart
-  return paidAmount(payments.filter((payment) => !theirs.includes(payment))) < 0 ? [] : theirs;
+  const insurerPayments = payments.filter((payment) => payerOf(call, payment) === 'INSURANCE');
+  // some of it was refunded to the customer, so the payments can't be divided between the two any more
+  return paidAmount(payments.filter((payment) => !insurerPayments.includes(payment))) < 0 ? [] : insurerPayments;
 }
 export const payerOf = ({ store }: Call, { invoice_id = 0 }: Partial<Payment>): InvoiceType =>
   store.get(Invoice, invoice_id)?.invoice_type === 'INSURANCE' ? 'INSURANCE' : 'CUSTOMER';
 
-/** The payments of an order, each with whose money it is. */
+/** The payments of an order, each with its payer. */
 export function paymentsOf(call: Call, order: Order): (Payment & { payer: InvoiceType })[] {
   const payments = call.store.all(Payment, { order_id: order.order_id });
   const byInsurer = new Set(paidByInsurer(call, order, payments));
-  return payments.map((each) => ({ ...each, payer: byInsurer.has(each) ? 'INSURANCE' : 'CUSTOMER' }));
+  return payments.map((payment) => ({ ...payment, payer: byInsurer.has(payment) ? 'INSURANCE' : 'CUSTOMER' }));
 }
 
-/** What an order costs, what was paid and what is still due. */
+/** The invoices, payments and amounts of an order. */
 export function amountsOf(order: Order, call: Call) {
   const { total_invoice_amount = 0 } = order;
   const payments = paymentsOf(call, order);
@@ -51,7 +54,7 @@ export function amountsOf(order: Order, call: Call) {
   const insurance_invoice = bills.find(({ invoice_type }) => invoice_type === 'INSURANCE');
   const discount = discountOf(total_invoice_amount, linesOf(order));
   const { paid, due } = dueAmounts({ ...order, discount, invoice: bill, insurance_invoice }, payments);
-  // a bill that isn't split is the customer's alone, whoever has paid for a former one
+  // a bill that isn't split belongs to the customer alone, even if an insurer paid for a previous one
   const byInsurer = insurance_invoice ? paidAmount(paymentsOfSide(payments, 'INSURANCE', insurance_invoice.invoice_id)) : 0;
   return {
     payments,
@@ -65,13 +68,13 @@ export function amountsOf(order: Order, call: Call) {
   };
 }
 
-/** What one side of the bill costs, has brought and still owes. */
+/** The total, paid and due amount of the customer or of the insurer. */
 export function sideOf(call: Call, order: Order, side: InvoiceType): DueAmounts {
   const { payments, bill: invoice, insurance_invoice, discount } = amountsOf(order, call);
   return dueOfSide({ ...order, discount, invoice, insurance_invoice }, payments, side);
 }
 
-/** The insurer of an order, who may be another than that of its vehicle by now: whoever has paid for it stays. */
+/** The insurance details of an order. Its insurer may differ from the current insurer of the vehicle. */
 export function insuranceOf({ store }: Call, { user_car_id = 0, insurance_company_id = 0 }: Order) {
   const car = store.get(UserCar, user_car_id);
   const company = insurance_company_id === car?.insurance_company_id ? undefined : store.get(Insurer, insurance_company_id);
@@ -80,14 +83,14 @@ export function insuranceOf({ store }: Call, { user_car_id = 0, insurance_compan
 }
 
 export const NOT_PAID = 'This order is not paid yet';
-/** Whether less than 1 is missing on each side of the bill. */
+/** Whether the customer and the insurer each owe less than 1. */
 export const isPaid = (call: Call, order: Order) => (['CUSTOMER', 'INSURANCE'] as const).every((side) => sideOf(call, order, side).due < 1);
 
 export function orderView(order: Order, call: Call) {
   const { payments, bill, insurance_invoice, ...sums } = amountsOf(order, call);
   const { store, query } = call;
   const billed = billedLines(call, order);
-  // an order that is void names its bills no longer, but people look for it by their numbers
+  // a cancelled order doesn't refer to its invoices any more, but users search for their numbers
   const voided = order.order_status === 'CANCELLED' ? store.all(Invoice, { order_id: order.order_id }) : [];
   const numberOf = (type: InvoiceType, current?: Invoice) =>
     invoiceNumber(current ?? voided.find(({ invoice_type }) => invoice_type === type) ?? {});
@@ -112,11 +115,11 @@ export function orderView(order: Order, call: Call) {
   };
 }
 
-/** An insurer's share is none of the customer's debts. */
+/** What the customer owes for orders on credit. The shares of insurers don't count. */
 export const creditUsed = (call: Call, customer_id: number) =>
   sumDues(call.store.all(Order, { customer_id, credit_order: 1 }).map((order) => sideOf(call, order, 'CUSTOMER'))).due;
 
-/** A rule about the order that the request names. Whatever it adds belongs to the order's garage. */
+/** Creates a rule for the order in the request. The records that it adds belong to the order's garage. */
 export const ofOrder =
   (rule: (call: Call, order: Order) => unknown, id: (call: Call) => string | number | undefined = ({ params }) => params['id']): Rule =>
   (call) => {

@@ -3,7 +3,7 @@ import type { TaxRates } from '#rules/money/tax';
 import { linesWithReturns } from '#rules/orders/returned';
 import * as statuses from '#rules/orders/status';
 import type { Call } from '../engine/call';
-import { choose } from '../engine/search';
+import { findBy } from '../engine/search';
 import {
   anything,
   flags,
@@ -22,7 +22,7 @@ import {
 } from '../engine/records';
 import { codeTerms } from './code-terms';
 
-/** Requests hold the whole record, not only its id. */
+/** Requests contain the whole tax category, not only its id. */
 export const taxCategory = record({
   ...numbers('tax_category_id total_value'),
   tax_name: text,
@@ -38,7 +38,7 @@ const line = {
   tax_category: taxCategory,
 };
 
-/** What an order or invoice charges for. */
+/** A line of an order or invoice. */
 export const partLine = record({ part_id: number, part_name: text, part_number: text, hsn: text, part_stock_status: text, ...line });
 export const serviceLine = record({ service_id: number, service_name: text, service_number: text, sac: text, ...line });
 type Read<R> = R extends Reader<infer T> ? T : never;
@@ -74,9 +74,12 @@ export const Order = defineRecord(
   },
   {
     ...texts('order_status order_sub_status obfuscated_order_id cancel_reason estimate_invoice_link gate_pass_link'),
-    /** What the customer has signed. */
+    /** A hash of the lines that the customer has signed. If the lines change, the signature isn't valid any more. */
     signed_mark: text,
-    /** Tells the request that was stored last of those with its `uuid` from others, and from what became of the order since. */
+    /**
+     * A hash of the last request with the order's `uuid`. Shows whether a new request only repeats it, and whether the order was changed
+     * since.
+     */
     request_mark: text,
     ...numbers('external_order_id credit_order invoice_id insurance_invoice_id'),
     ...times('completed_at'),
@@ -85,16 +88,16 @@ export const Order = defineRecord(
 ) satisfies StoresAll<Omit<app.OrderRequest, 'status'>>;
 export type Order = RecordOf<typeof Order>;
 
-/** Requests may name any word as a status. */
+/** Typed as strings, because requests may contain any text as a status. */
 export const { IN_WORK, OPEN, BILLED }: Record<'IN_WORK' | 'OPEN' | 'BILLED', readonly string[]> = statuses;
 
-const byStatus = choose(Order, 'order_status');
+const byStatus = findBy(Order, 'order_status');
 export const ordersIn = (call: Call, ...statuses: string[]) => byStatus(call, ({ order_status = '' }) => statuses.includes(order_status));
 
-/** A step in an order's life. */
+/** Added with each change of an order. */
 export const OrderStep = defineRecord('order step', 'id', {}, { order_id: number, order_status: text });
 
-/** The step with which a cancelled order was cancelled. Whoever changes it afterwards, by a tag perhaps, leaves another one. */
+/** The step that cancelled a cancelled order. Later changes, such as a new tag, add more steps with this status. */
 export function cancellationOf({ store }: Call, { order_id }: Order) {
   const steps = store.all(OrderStep, { order_id });
   const before = steps.findIndex(({ order_status }) => order_status !== 'CANCELLED');
@@ -113,13 +116,13 @@ export const OrderReturn = defineRecord(
   },
   {
     pdf_link: text,
-    /** The order's lines of which something had come back by then, as they were billed. Older returns lack them. */
+    /** The lines of the order with returned items at that time, as they were billed. Older returns lack them. */
     billed_lines: listOf(anything as Reader<Line>),
   },
 );
 export type OrderReturn = RecordOf<typeof OrderReturn>;
 
-/** The lines of an order that stay as they were billed, because something of them came back. */
+/** The lines of an order that must stay as they were billed, because some of their items were returned. */
 export function billedLines({ store }: Call, order: Order): Line[] {
   const returns = store.all(OrderReturn, { parent_order_id: order.order_id });
   return returns[0]?.billed_lines ?? linesWithReturns(linesOf(order), returns.flatMap(linesOf));

@@ -26,7 +26,7 @@ interface OrderedPart {
   tax_category_id?: number;
   mrp?: number;
 }
-/** A line of a purchase order holds the part as the catalogue has it, and more: all of it is kept, with its figures as numbers. */
+/** A line of a purchase order contains the part from the catalogue and more. All of it is stored, with the figures as numbers. */
 const orderedPart: Reader<OrderedPart> = (value) => ({
   ...(value as object),
   ...read({ ...numbers('part_id quantity purchase_price purchase_tax_category_id tax_category_id mrp'), part_name: text }, value),
@@ -49,7 +49,7 @@ export const PurchaseOrder = defineRecord(
 ) satisfies StoresAll<app.CreatePurchaseOrderRequest>;
 export type PurchaseOrder = RecordOf<typeof PurchaseOrder>;
 
-/** One part that came in. What belongs to the whole delivery stands on every row of it. */
+/** A delivered part. Details of the whole delivery are repeated in each of its rows. */
 export const StockPurchase = defineRecord(
   'stock purchase',
   'stock_purchase_id',
@@ -60,7 +60,7 @@ export const StockPurchase = defineRecord(
   },
   {
     ...numbers('purchase_order_id vendor_id payment_amount tax_amount'),
-    // what there was of the part before the delivery, and what a piece had cost on average
+    // the stock of the part before the delivery, and the average cost of a piece at that time
     ...numbers('stock_before average_before'),
     ...texts('payment_reference_number comments invoice_pdf_link'),
     ...times('purchase_date'),
@@ -87,7 +87,7 @@ export const CreditNote = defineRecord(
 );
 export type CreditNote = RecordOf<typeof CreditNote>;
 
-/** A line that a delivery is stored with. `before`: the prices and taxes that its form began with, where it names them. */
+/** A line in a request that stores a delivery. `before` contains the prices and taxes that the form began with, if the request has them. */
 type DeliveredLine = Partial<StockPurchase> & { before?: Partial<StockPurchase> };
 const pricesBefore = numbers(
   'mrp_per_quantity_original tax_category_id_original purchase_price_original purchase_tax_category_id_original',

@@ -20,7 +20,7 @@ export const UserCar = defineRecord(
 );
 export type UserCar = RecordOf<typeof UserCar>;
 
-/** Refuses what is new for the former owner of a vehicle: a page that was opened before the sale knows no other. */
+/** Refuses new records for the previous owner of a vehicle. A page that was opened before the sale still sends that owner. */
 export function checkOwner(call: Call, vehicle_id: number, customer_id?: number): void {
   const { user_id } = find(call, UserCar, vehicle_id);
   if (user_id && user_id !== customer_id) throw new Refusal('This vehicle has a new owner. Please check the customer.');

@@ -1,7 +1,7 @@
 import type * as app from '#backend/vendors';
 import { defineRecord, number, numbers, texts, type StoresAll } from '../engine/records';
 
-/** Other records call its id `vendor_id`. */
+/** Other records refer to its id as `vendor_id`. */
 export const Vendor = defineRecord(
   'vendor',
   'garage_vendor_id',
@@ -13,5 +13,5 @@ export const Vendor = defineRecord(
   ['vendor_name'],
 ) satisfies StoresAll<app.CreateVendorRequest>;
 
-/** An agreed purchase price. */
+/** A purchase price that was agreed with a vendor. */
 export const VendorPrice = defineRecord('vendor price', 'vendor_price_id', numbers('part_id vendor_id purchase_price'));

@@ -4,7 +4,7 @@ import { linesOfPdf } from '../engine/testing';
 import { startReports } from './testing';
 
 const { send, latest, made, read, report, addCar } = await startReports('2031-03-05T10:00:00Z');
-// the garage's clock is five and a half hours ahead
+// the garage's time zone is UTC+5:30
 const day = (date: number) => ({ from: `2031-03-0${date - 1}T18:30:00`, to: `2031-03-0${date}T18:29:59` });
 const local = { from: '2031-03-04T00:00:00', to: '2031-03-05T23:59:59' };
 
@@ -29,7 +29,7 @@ const order = (customer_id: number | undefined, total_invoice_amount: number, li
     ...lines,
   });
 
-// billed today under yesterday's date, and rounded
+// billed today with yesterday's date, and rounded
 const dated = await order(asha, 931, { services_break_up: [{ ...polish, discount: 10 }], parts_break_up: [wipers] });
 const { invoice_number } = await send('POST oms/invoice', {
   order_id: dated['order_id'],
@@ -38,14 +38,14 @@ const { invoice_number } = await send('POST oms/invoice', {
   adjustment: -0.5,
   invoice_date: '2031-03-04T10:00:00',
 });
-// shared with an insurer, who has paid
+// split with an insurer, who has paid
 const shared = { ...polish, tax_category: undefined, unit_price: 1000, insurance_percentage: 60 };
 const split = await order(bela, 1000, { services_break_up: [shared] });
 const [, insurers] = await send<{ invoice_id: number; invoice_type: string }[]>('POST oms/invoice/split_bill', {
   invoice_data: { order_id: split['order_id'], garage_id: 1, claim_charge: 100 },
 }).then((bills) => bills.sort((bill, other) => bill.invoice_type.localeCompare(other.invoice_type)));
 await send('POST oms/payment/v2', [{ order_id: split['order_id'], amount: 500, payment_channel: 'UPI', invoice_id: insurers!.invoice_id }]);
-// sold, paid and brought back
+// sold, paid and returned
 const undone = await order(asha, 590, { order_type: 'COUNTER_SALE', services_break_up: [polish] });
 await send('POST oms/payment/v2', [{ order_id: undone['order_id'], amount: 590, payment_channel: 'CASH' }]);
 await send('POST oms/order_return', {
@@ -68,65 +68,77 @@ await send(`DELETE oms/expense/${mistaken}?garage_id=1`);
 
 test.each<[string, ReportType, ReportRequest, string, string[]]>([
   [
-    'a bill counts on its own day, under its number, with a row for each tax rate',
+    'a bill is listed on the date on it, with a row for each tax rate',
     'TAX_OUTPUT_REPORT',
     day(4),
     'Invoice number, Tax rate, Amount without tax, Tax, Adjustment, Amount',
     [`${invoice_number} 18 450 81 -0.5 530.5`, `${invoice_number} 0 400 0 0 400`],
   ],
   [
-    'what came back takes its tax along',
+    'refunds reduce the tax, too',
     'TAX_OUTPUT_REPORT',
     day(5),
     'Amount without tax, Tax, Adjustment, Amount',
     ['400 0 100 500', '600 0 -100 500', '500 90 0 590', '-500 -90 0 -590'],
   ],
   [
-    'each payer has an own row',
+    'each payer of a split bill has a row',
     'INVOICE_REPORT',
     day(5),
     'Labour, Discount, Adjustment, Total, Paid, Due',
     ['400 0 100 500 0 500', '600 0 -100 500 500 0', '500 0 0 590 590 0', '-500 0 0 -590 -590 0'],
   ],
   [
-    'labour and parts less the discount',
+    'the discount is in a column of its own',
     'ORDER_BASED_INCOME_REPORT',
     day(4),
     'Labour, Parts, Discount, Tax, Adjustment, Total',
     ['500 400 50 81 -0.5 930.5'],
   ],
-  ['an order counts once', 'REVENUE_REPORT', day(5), 'Orders, Revenue, Expense, Profit', ['2 1000 1100 -100']],
-  ['income less what went back', 'INCOME_BY_CUSTOMER_REPORT', day(5), 'Customer, Kind, Income', ['Bela New 1000', 'Asha New 0']],
+  ['a split order counts once', 'REVENUE_REPORT', day(5), 'Orders, Revenue, Expense, Profit', ['2 1000 1100 -100']],
+  ['refunds reduce the income', 'INCOME_BY_CUSTOMER_REPORT', day(5), 'Customer, Kind, Income', ['Bela New 1000', 'Asha New 0']],
   [
-    'a customer, by the days of the bills',
+    'the bills of a customer are listed by the date on them',
     'CUSTOMER_INVOICE_REPORT',
     { ...local, to: '2031-03-04T23:59:59', customer_id: asha },
     'Total, Due',
     ['930.5 930.5'],
   ],
   [
-    'what came back, less what the customer has back',
+    'refunds to a customer have negative amounts',
     'CUSTOMER_INVOICE_REPORT',
     { ...local, from: '2031-03-05T00:00:00', customer_id: asha },
     'Total, Paid, Due',
     ['590 590 0', '-590 -590 0'],
   ],
-  ['without what an insurer paid, and what went back', 'CUSTOMER_DETAIL_REPORT', day(5), 'Customer, Paid', ['Asha 0', 'Bela 0']],
+  ['payments of an insurer and refunds are not included', 'CUSTOMER_DETAIL_REPORT', day(5), 'Customer, Paid', ['Asha 0', 'Bela 0']],
   [
-    'what a customer owes',
+    'what a customer owes within the credit term is listed',
     'CUSTOMER_INVOICE_REPORT',
     { customer_id: asha, credit_due: true, credit_over_due: false },
     'Total, Due',
     ['930.5 930.5'],
   ],
-  ['nothing that is late', 'CUSTOMER_INVOICE_REPORT', { customer_id: asha, credit_due: false, credit_over_due: true }, 'Total', []],
-  ['debts of one customer', 'ACCOUNT_RECEIVABLE', { customer_id: bela }, 'Customer, Total, Paid, Due', ['Bela 500 0 500']],
-  ['debts to one vendor', 'ACCOUNT_PAYABLE', { vendor_id }, 'Vendor, Head, Due', ['Nova Wheels PART PURCHASE 200']],
-  ['debts under one label', 'ACCOUNT_PAYABLE', { head_id: [String(expense_head_id)], from: local.from }, 'Head, Due', ['PARADE 800']],
-  ['the number that was typed with an expense', 'TAX_INPUT_REPORT', day(5), 'Number, Head', ['B-17 PARADE', ' PART PURCHASE']],
-  ['who was paid', 'OUTGOING_PAYMENT', day(5), 'Vendor, Amount', ['Nova Wheels 100']],
-  ['whose expense was cancelled', 'CANCEL_EXPENSE_REPORT', local, 'Vendor, Amount', ['Nova Wheels 70']],
-])('%s: %s', async (_, type, requested, columns, expected) => {
+  [
+    'a bill within the credit term is not overdue',
+    'CUSTOMER_INVOICE_REPORT',
+    { customer_id: asha, credit_due: false, credit_over_due: true },
+    'Total',
+    [],
+  ],
+  ['the debts of one customer are listed', 'ACCOUNT_RECEIVABLE', { customer_id: bela }, 'Customer, Total, Paid, Due', ['Bela 500 0 500']],
+  ['the debts to one vendor are listed', 'ACCOUNT_PAYABLE', { vendor_id }, 'Vendor, Head, Due', ['Nova Wheels PART PURCHASE 200']],
+  [
+    'the debts under one expense head are listed',
+    'ACCOUNT_PAYABLE',
+    { head_id: [String(expense_head_id)], from: local.from },
+    'Head, Due',
+    ['PARADE 800'],
+  ],
+  ['an expense has the number that the user typed', 'TAX_INPUT_REPORT', day(5), 'Number, Head', ['B-17 PARADE', ' PART PURCHASE']],
+  ['a payment names the vendor', 'OUTGOING_PAYMENT', day(5), 'Vendor, Amount', ['Nova Wheels 100']],
+  ['a cancelled expense names the vendor', 'CANCEL_EXPENSE_REPORT', local, 'Vendor, Amount', ['Nova Wheels 70']],
+])('%s (%s)', async (_, type, requested, columns, expected) => {
   expect(await report(type, columns, requested)).toEqual(expected);
 });
 
@@ -141,7 +153,7 @@ test('the tax report ends with the sums of each tax rate and of all', async () =
   expect(pdf).toEqual(expect.arrayContaining(['Total 18 450.00 81.00 -0.50 530.50', 'Total 850.00 81.00 -0.50 930.50']));
 });
 
-test('a purchase has a row for each tax rate, and so has what goes back', async () => {
+test('a purchase has a row for each tax rate, and so have returned parts', async () => {
   const { garage_vendor_id } = await send('POST oms/garage_vendor', { vendor_name: 'Two Rates' });
   const { part_id: book } = await send('POST oms/part', { part_name: 'Manual', mrp: 60 });
   const purchase_items = [
@@ -173,7 +185,7 @@ test('a purchase has a row for each tax rate, and so has what goes back', async 
   ]);
 });
 
-test('what comes back of a shared bill is taken off both invoices', async () => {
+test('items that are returned from a split bill reduce both invoices', async () => {
   const line = { ...polish, unit_price: 1000, insurance_percentage: 60 };
   const { order_id } = await order(bela, 1180, { services_break_up: [line] });
   const invoice_data = { order_id, garage_id: 1, invoice_date: '2031-03-01T10:00:00' };
@@ -206,7 +218,7 @@ test('what comes back of a shared bill is taken off both invoices', async () => 
   );
 });
 
-test('what is paid too much for one invoice lowers the debt of no other', async () => {
+test('an amount that is paid too much for one invoice does not reduce the debt of another', async () => {
   const { order_id } = await order(asha, 590, { services_break_up: [polish] });
   await send('POST oms/payment/v2', [{ order_id, amount: 600, payment_channel: 'CASH' }]);
   await send('POST oms/invoice', { order_id, invoice_date: '2031-03-02T09:00:00' });
@@ -221,7 +233,7 @@ test('a void invoice keeps its number in the tax report', async () => {
   expect(rows).toEqual([`${bill['invoice_number']} Void `]);
 });
 
-test('what is paid with points comes in no second time', async () => {
+test('a payment with points does not count as income again', async () => {
   const chitra = await customerOf('Chitra', '9000000003');
   const cashback = { is_discount_in_loyalty: true, loyalty_discount_type: 'AMOUNT', loyalty_discount_value: 118 };
   const code = { discount_code: 'BACK118', status: true, unlimited: true, valid_from: '2024-01-01T00:00:00', ...cashback };
@@ -270,7 +282,7 @@ test('what an insurer pays is listed under its name', async () => {
   expect(await report('PAYMENT', 'Customer, Amount', day(4))).toEqual(['Safe Roads 600', 'Bela 400']);
 });
 
-test('the summary is a document about one customer', async () => {
+test('the summary of what a customer owes is a letter without the debts of others', async () => {
   await send(`GET analytics/accounting/receivable/summary?garage_id=1&from=${local.from}&to=${local.to}&user_id=${bela}`);
   const { csv, pdf } = await latest('ACCOUNT_RECEIVABLE');
   expect(csv).toBeUndefined();
@@ -285,7 +297,7 @@ test('the summary of what the garage owes has one row for each vendor', async ()
   expect(pdf.filter((line) => line.startsWith('Nova Wheels'))).toEqual(['Nova Wheels 2 350.00 100.00 250.00 0.00']);
 });
 
-test('all debts are those that the home page and the accounts tell', async () => {
+test('the debts add up to the same totals as on the home page and in the expenses', async () => {
   const sumOf = async (type: ReportType) =>
     (await report(type, 'Due', { from: '2020-01-01T00:00:00' })).reduce((sum, due) => sum + Number(due), 0);
   const { total_due, credit_total_due } = await send('GET oms/order/due/v2?garage_id=1');

@@ -18,7 +18,7 @@ import { headOf, MEMO, returned, spendings, spent, vendorsNumber } from './spend
 import { table, type ReportQuery, type Maker } from './table';
 import { vendorLedger } from './vendor-ledger';
 
-/** What came in, with what of it is money and what points. */
+/** The received payments, divided into money and points. */
 const received = (reportQuery: ReportQuery) =>
   reportQuery.made(Payment, ['transaction_date']).flatMap((payment) => {
     const paid = orderOf(reportQuery, payment.order_id);
@@ -28,7 +28,7 @@ const received = (reportQuery: ReportQuery) =>
     return [{ ...payment, ...keptOf([payment]), paid, about: [number, payerOf(reportQuery, paid, side).name, plate] }];
   });
 
-/** What came in and what was spent, with what of it is paid. What went back to a vendor is spent no longer. */
+/** Income and expenses, and what of the expenses is paid. Parts that were returned to a vendor reduce the expenses. */
 const incomeAndExpense: Maker = (reportQuery) => {
   const { include_income = true, include_expense = true, include_payment_details } = reportQuery.request;
   const details = (references: (string | undefined)[]) => (include_payment_details ? [references.filter(Boolean).join(' ')] : []);
@@ -37,14 +37,14 @@ const incomeAndExpense: Maker = (reportQuery) => {
   const paymentsOf = (expense_id: number) => reportQuery.call.store.all(OutgoingPayment, { expense_id }).reverse();
   const income = (include_income ? received(reportQuery) : [])
     .filter(({ paid }) => inStatus(reportQuery, paid.order_status))
-    .map(({ about, ...one }) => [
-      reportQuery.day(one.transaction_date),
+    .map(({ about, ...payment }) => [
+      reportQuery.day(payment.transaction_date),
       reportQuery.t('Income'),
       ...about.slice(0, 2),
-      one.payment_channel,
-      ...details([one.reference_number]),
-      one.money,
-      ...inPoints(one.points),
+      payment.payment_channel,
+      ...details([payment.reference_number]),
+      payment.money,
+      ...inPoints(payment.points),
       0,
       ...settled(0, 0, 0),
     ]);
@@ -84,7 +84,10 @@ const incomeAndExpense: Maker = (reportQuery) => {
   return table(`Date, Kind, Number, Name, Paid by (method), ${reference}${sums}`, rows, sums);
 };
 
-/** What is too much for one bill pays for no other: so the sum of what is due is that of the accounts receivable. */
+/**
+ * What was paid too much for one bill doesn't reduce what is due for others. So "Due" adds up to the same total as in the accounts
+ * receivable.
+ */
 const byOrder: Maker = (reportQuery) =>
   table(
     'Date, Invoice number, Order, Customer, Vehicle, Labour, Parts, Discount, Tax, Adjustment, Total, Paid, Due, Paid too much',
@@ -105,7 +108,7 @@ const byOrder: Maker = (reportQuery) =>
     'Labour, Parts, Discount, Tax, Adjustment, Total, Paid, Due, Paid too much',
   );
 
-/** Who came for the first time in the period, and who came back. */
+/** The customers who were billed in the period. They are new if their first order is in it, too. */
 const newAndOldCustomers: Maker = (reportQuery) => {
   const income = new Map<number, number>();
   for (const { sold, total } of chargesOf(reportQuery)) income.set(sold.customer_id!, (income.get(sold.customer_id!) ?? 0) + total);
@@ -122,7 +125,7 @@ const newAndOldCustomers: Maker = (reportQuery) => {
   return table('Customer, Mobile number, Kind, Income', rows, 'Income');
 };
 
-/** What is still to be paid, by each payer of a bill. */
+/** The unpaid bills. A split bill has an entry for each payer who owes something. */
 const owed = (reportQuery: ReportQuery) =>
   reportQuery
     .all(Order)
@@ -131,7 +134,7 @@ const owed = (reportQuery: ReportQuery) =>
       return order_status === 'PAYMENT_DUE' && customer_id === chosen;
     })
     .flatMap((sold) =>
-      // an insurer's share is none of the customer's debts
+      // the insurer's share isn't a debt of the customer
       (isSplit(sold) && !reportQuery.request.customer_id ? (['CUSTOMER', 'INSURANCE'] as const) : (['CUSTOMER'] as const)).map((side) => {
         const bill = invoicesOf(reportQuery.call, sold).find(({ invoice_type }) => invoice_type === side);
         return { sold, side, bill, ...sideOf(reportQuery.call, sold, side) };
@@ -139,7 +142,7 @@ const owed = (reportQuery: ReportQuery) =>
     )
     .filter(({ due }) => due > 0);
 
-/** A customer's bills of the period, less what they got back in it. */
+/** A customer's bills of the period, and the refunds to the customer in it. */
 function customerCharges(reportQuery: ReportQuery) {
   const { call, request } = reportQuery;
   const isTheirs = ({ sold }: { sold: Order }) => sold.customer_id === request.customer_id;
@@ -156,16 +159,21 @@ function customerCharges(reportQuery: ReportQuery) {
   return [...bills, ...refunds];
 }
 
-/** What a customer was charged in the period; or what is owed today, within the term that was agreed or beyond it. */
+/**
+ * A customer's bills and refunds of the period. With `credit_due` or `credit_over_due`, the bills that are unpaid today, within or beyond
+ * the credit term.
+ */
 const customerInvoices: Maker = (reportQuery) => {
   const { call, request } = reportQuery;
   const { customer_id, credit_due, credit_over_due } = request;
   const [terms = {}] = call.store.all(Credit, { customer_id });
-  const isAsked = (time: string | undefined) => (isPastTerm(time, utcNow(), terms) ? credit_over_due : credit_due);
+  const isRequested = (time: string | undefined) => (isPastTerm(time, utcNow(), terms) ? credit_over_due : credit_due);
   const charges =
     credit_due === undefined && credit_over_due === undefined
       ? customerCharges(reportQuery)
-      : owed(reportQuery).flatMap(({ bill, ...one }) => (isAsked(bill?.created_at) ? [{ time: bill && billedAt(bill), ...one }] : []));
+      : owed(reportQuery).flatMap(({ bill, ...amounts }) =>
+          isRequested(bill?.created_at) ? [{ time: bill && billedAt(bill), ...amounts }] : [],
+        );
   return table(
     'Date, Invoice number, Order, Customer, Vehicle, Status, Total, Paid, Due',
     charges.map(({ time, sold, total, discount, paid, due }) => [
@@ -181,7 +189,10 @@ const customerInvoices: Maker = (reportQuery) => {
   );
 };
 
-/** A bill has a row for each tax rate, the first with its adjustment, which isn't taxed. Void invoices explain gaps in the numbers. */
+/**
+ * A bill has a row for each tax rate. The first row contains its adjustment, which isn't taxed. Void invoices are listed, because they
+ * explain gaps in the numbers.
+ */
 const taxOut: Maker = (reportQuery) => {
   const charged = chargesOf(reportQuery).flatMap(({ time, number, about: [order, name, plate], tax_number, taxed, adjustment }) =>
     taxed.map(({ rate, cost, tax }, index) => {
@@ -202,7 +213,7 @@ const taxOut: Maker = (reportQuery) => {
   return { ...table(head, rows, 'Amount without tax, Tax, Adjustment, Amount'), summedBy: 'Tax rate' };
 };
 
-/** Income and expenses day by day, each less what went back. */
+/** Income and expenses of each day, less refunds and returned parts. */
 const revenue: Maker = (reportQuery) => {
   const days = new Map<string, { orders: Set<number>; income: number; expense: number }>();
   const of = (time: string | undefined) => {

@@ -3,7 +3,7 @@ import type { Cell } from '#rules/files/csv';
 import { isSplit, keptOfSide } from '#rules/money/due';
 import { lineAmounts, type PricedLine } from '#rules/money/line';
 import { round } from '#rules/money/rounding';
-import { borneBy, splitAmounts, splitTotals } from '#rules/money/split';
+import { linesPaidBy, splitAmounts, splitTotals } from '#rules/money/split';
 import { taxRateOf } from '#rules/money/tax';
 import { sumAmounts, sumsByKind } from '#rules/money/totals';
 import { invoiceNumber } from '#rules/orders/invoice-number';
@@ -14,15 +14,15 @@ import { linesOf, Order, OrderReturn, type Line } from '../records/orders';
 import type { ReportQuery } from './table';
 import { byTaxRate, givenBack, type Taxed } from './tax-rates';
 
-/** What a payer was charged, or has back below 0. Labour and parts less the discount, with tax and adjustment, are the total. */
+/** What a payer was charged. Refunds have negative amounts. Labour and parts, less the discount, with tax and adjustment, are the total. */
 export interface Charge {
   time: string | undefined;
   sold: Order;
-  /** That on the invoice. What came back has the one with which it was sold. */
+  /** The invoice number. A refund has that of the original invoice. */
   number: number | undefined;
-  /** The order's number, who pays, and the plate. */
+  /** The order's number, the payer's name, and the plate. */
   about: Cell[];
-  /** Of who pays. */
+  /** The payer's tax number. */
   tax_number: string | undefined;
   labour: number;
   parts: number;
@@ -30,7 +30,7 @@ export interface Charge {
   tax: number;
   /** Cost and tax at each tax rate. */
   taxed: Taxed[];
-  /** Also what salvage and deductibles of a split bill take from one payer to the other. */
+  /** On a split bill, this includes salvage and deductibles, which move an amount from one payer to the other. */
   adjustment: number;
   total: number;
   paid: number;
@@ -39,11 +39,11 @@ export interface Charge {
 
 export const orderOf = ({ call }: ReportQuery, order_id = 0): Order | undefined => call.store.get(Order, order_id);
 export const inStatus = ({ request }: ReportQuery, status = '') => {
-  const wanted: readonly string[] = request.statuses ?? request.order_statuses ?? [];
-  return !wanted.length || wanted.includes(status);
+  const statuses: readonly string[] = request.statuses ?? request.order_statuses ?? [];
+  return !statuses.length || statuses.includes(status);
 };
 
-/** Who pays one side of a bill. */
+/** The insurer or the customer, depending on the side of the bill. */
 export function payerOf({ call: { store } }: ReportQuery, sold: Order, side: InvoiceType) {
   const company = side === 'INSURANCE' ? store.get(Insurer, sold.insurance_company_id ?? 0) : undefined;
   if (company) {
@@ -54,7 +54,7 @@ export function payerOf({ call: { store } }: ReportQuery, sold: Order, side: Inv
   return { name: owner?.display_name, phone: owner?.mobile_number, tax_number: owner?.gst, customer_id: owner?.user_id };
 }
 
-/** The number of the bill that a payer of an order got. */
+/** The number of the invoice that the customer or the insurer got for an order. */
 export const billNumber = ({ call }: ReportQuery, { invoice_id, insurance_invoice_id }: Order, side: InvoiceType = 'CUSTOMER') =>
   invoiceNumber(call.store.get(Invoice, (side === 'INSURANCE' ? insurance_invoice_id : invoice_id) ?? 0) ?? {});
 
@@ -65,7 +65,7 @@ function chargeOf(reportQuery: ReportQuery, sold: Order, bill: Invoice): Charge 
   const { labour_list = [], parts_list = [], gst_amount: tax = 0, total = 0 } = bill;
   const side = bill.invoice_type === 'INSURANCE' ? 'INSURANCE' : 'CUSTOMER';
   const isShared = isSplit(sold);
-  const borne = [labour_list, parts_list].map((lines: Line[]) => (isShared ? borneBy(side, lines) : lines));
+  const borne = [labour_list, parts_list].map((lines: Line[]) => (isShared ? linesPaidBy(side, lines) : lines));
   const shares = borne.map((lines) => lines.map(lineAmounts));
   const [services = [], parts = []] = shares;
   const whole = isShared ? splitAmounts([...labour_list, ...parts_list])[side] : sumAmounts(shares.flat());
@@ -92,10 +92,10 @@ function chargeOf(reportQuery: ReportQuery, sold: Order, bill: Invoice): Charge 
   };
 }
 
-/** The tax that goes back with what came back. */
+/** The tax on the returned items. */
 export const taxBack = ({ labour_tax_amount = 0, parts_tax_amount = 0 }: OrderReturn) => round(labour_tax_amount + parts_tax_amount);
 
-/** What went back to each payer of the returned lines. */
+/** What was refunded to each payer of the returned lines. */
 function refundsOf(reportQuery: ReportQuery, sold: Order, back: OrderReturn): Charge[] {
   const { created_at: time, order_return_id, labour_amount = 0, parts_amount = 0, total_amount = 0 } = back;
   const { services_break_up = [], parts_break_up = [] } = back;
@@ -134,26 +134,27 @@ function refundsOf(reportQuery: ReportQuery, sold: Order, back: OrderReturn): Ch
     tax: round(whole.tax - insurers.tax),
     total: round(whole.total - insurers.total),
   };
-  return [refund('CUSTOMER', borneBy('CUSTOMER', lines), customers), refund('INSURANCE', borneBy('INSURANCE', lines), insurers)].filter(
-    (charge) => charge.labour || charge.parts || charge.total,
-  );
+  return [
+    refund('CUSTOMER', linesPaidBy('CUSTOMER', lines), customers),
+    refund('INSURANCE', linesPaidBy('INSURANCE', lines), insurers),
+  ].filter((charge) => charge.labour || charge.parts || charge.total);
 }
 
-/** The bills of the period, by the day on them. */
+/** The invoices of the period, by the date on them. */
 export const billsOf = (reportQuery: ReportQuery) =>
   reportQuery.made(Invoice, BILLED_AT).flatMap((bill) => {
     const sold = orderOf(reportQuery, bill.order_id);
     return sold && !bill.is_void && inStatus(reportQuery, sold.order_status) ? [{ bill, sold }] : [];
   });
 
-/** What customers brought back in the period. */
+/** What customers returned in the period. */
 export const returnsOf = (reportQuery: ReportQuery) =>
   reportQuery.made(OrderReturn).flatMap((back) => {
     const sold = orderOf(reportQuery, back.parent_order_id);
     return sold && invoicesOf(reportQuery.call, sold).length && inStatus(reportQuery, sold.order_status) ? [{ back, sold }] : [];
   });
 
-/** What was billed in the period, less what came back in it. */
+/** What was billed in the period, and what was refunded in it. */
 export const chargesOf = (reportQuery: ReportQuery, bills = billsOf(reportQuery)): Charge[] => [
   ...bills.map(({ sold, bill }) => chargeOf(reportQuery, sold, bill)),
   ...returnsOf(reportQuery).flatMap(({ sold, back }) => refundsOf(reportQuery, sold, back)),

@@ -1,6 +1,6 @@
 import type { MasterData, ReportRequest, ReportType } from '#backend/report-ways';
 
-/** As the pages call them that ask for them. */
+/** The same names as on the pages that request the reports. */
 export const REPORT_NAMES: Record<ReportType, string> = {
   GENERAL: 'Income report',
   ORDER_BASED_INCOME_REPORT: 'Order based income report',

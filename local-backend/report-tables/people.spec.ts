@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import type { ReportRequest, ReportType } from '#backend/report-ways';
 import { startReports } from './testing';
 
-// half past three in the afternoon there
+// 15:30 in the garage's time zone
 const { user_id, send, report, addCar } = await startReports('2031-03-05T10:00:00Z');
 const today = { from: '2031-03-04T18:30:00', to: '2031-03-05T18:29:59' };
 const local = { from: '2031-03-05T00:00:00', to: '2031-03-05T23:59:59' };
@@ -53,20 +53,26 @@ await sell('Until tonight', '2031-03-05T17:00:00');
 await sell('Until noon', '2031-03-05T06:30:00');
 const { order_id: mistaken } = await sell('Voided', '2032-03-05T17:00:00');
 await send(`GET oms/invoice/void?order_id=${mistaken}&cancel_reason=Mistake`);
-// somebody tags it later
+// a colleague adds a tag later
 vi.setSystemTime(Date.parse('2031-03-07T10:00:00Z'));
 await send(`PUT oms/order/${mistaken}/tags`, [tag_id]);
 vi.setSystemTime(Date.parse('2031-03-05T10:00:00Z'));
 
 test.each<[string, ReportType, ReportRequest, string, string[]]>([
-  ['what runs now', 'AMC_REPORT', { from: local.from }, 'Contract', ['Until tonight']],
-  ['who came and went, and who is still there', 'TECHNICIAN_REPORT', today, 'Clock in, Clock out, Hours', ['09:30 12:00 2.5', '13:30  2']],
-  ['by the hour', 'APPOINTMENT_REPORT', today, 'Time, Comment', ['10:00 first', '17:00 second']],
-  ['answers, and who owes one', 'CUSTOMER_FEEDBACK_REPORT', today, 'Rating, Comment, Reason', ['4 Slow Late', '  ']],
-  ['by the day of the cancellation', 'CANCELLED_ORDERS_REPORT', local, 'Cancelled, Reason, By', ['2031-03-05 Mistake Anita Desai']],
-  ['new customers', 'CUSTOMER_DETAIL_REPORT', local, 'Customer', ['Asha']],
-  ['by the day of the bill', 'CUSTOMERS_TAG_REPORT', billed, 'Customer, Orders', ['Asha 1']],
-  ['all of a day, in whatever status', 'CUSTOMER_TAG_WISE_REPORT', today, 'Total', ['500', '500', '500', '500', '0']],
-])('%s: %s', async (_, type, requested, columns, expected) => {
+  ['only contracts that are valid now are listed', 'AMC_REPORT', { from: local.from }, 'Contract', ['Until tonight']],
+  ['finished and unfinished work is listed', 'TECHNICIAN_REPORT', today, 'Clock in, Clock out, Hours', ['09:30 12:00 2.5', '13:30  2']],
+  ['appointments are sorted by their time', 'APPOINTMENT_REPORT', today, 'Time, Comment', ['10:00 first', '17:00 second']],
+  ['reviews and unanswered requests are listed', 'CUSTOMER_FEEDBACK_REPORT', today, 'Rating, Comment, Reason', ['4 Slow Late', '  ']],
+  [
+    'an order is listed on the day of its cancellation',
+    'CANCELLED_ORDERS_REPORT',
+    local,
+    'Cancelled, Reason, By',
+    ['2031-03-05 Mistake Anita Desai'],
+  ],
+  ['only new customers are listed', 'CUSTOMER_DETAIL_REPORT', local, 'Customer', ['Asha']],
+  ['an order counts on the date of its bill', 'CUSTOMERS_TAG_REPORT', billed, 'Customer, Orders', ['Asha 1']],
+  ['all orders of a day are listed, whatever their status', 'CUSTOMER_TAG_WISE_REPORT', today, 'Total', ['500', '500', '500', '500', '0']],
+])('%s (%s)', async (_, type, requested, columns, expected) => {
   expect(await report(type, columns, requested)).toEqual(expected);
 });

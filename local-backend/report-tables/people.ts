@@ -42,8 +42,8 @@ const orderRow = (reportQuery: ReportQuery, order: Order) => {
 };
 const inOrderOf =
   <T>(time: keyof T) =>
-  (one: T, other: T) =>
-    String(one[time] ?? '').localeCompare(String(other[time] ?? ''));
+  (a: T, b: T) =>
+    String(a[time] ?? '').localeCompare(String(b[time] ?? ''));
 const ORDER = 'Date, Order, Customer, Vehicle, Status, Total, Paid, Due';
 const ORDER_SUMS = 'Total, Paid, Due';
 
@@ -57,7 +57,7 @@ const openOrders: Maker = (reportQuery) => {
     ORDER_SUMS,
   );
 };
-/** By the day on which they were cancelled: whoever tags one later hasn't done that. */
+/** By the day of the cancellation. Later changes, such as a new tag, don't count. */
 const cancelledOrders: Maker = (reportQuery) =>
   table(
     'Date, Order, Customer, Vehicle, Cancelled, Reason, By',
@@ -85,7 +85,7 @@ const taggedOrders: Maker = (reportQuery) => {
 
 const taggedCustomers: Maker = (reportQuery) => {
   const { tag_ids = [], customer_tag_ids = tag_ids } = reportQuery.request;
-  // a branch keeps the same tag under an id of its own
+  // each branch has its own id for the same tag
   const nameOf = (id: number) => plain(reportQuery.call.store.get(Tag, id)?.tag_name);
   const names = customer_tag_ids.map(nameOf);
   const billed = new Map(billsOf(reportQuery).map(({ sold }) => [sold.order_id, sold.customer_id]));
@@ -103,7 +103,7 @@ const taggedCustomers: Maker = (reportQuery) => {
   return table('Customer, Mobile number, Tag, Orders', rows, 'Orders');
 };
 
-/** When the technicians clocked in and out, and at what they worked. */
+/** When the technicians clocked in and out, and what they worked on. */
 const technicians: Maker = (reportQuery) => {
   const { user_ids = [] } = reportQuery.request;
   const rows = reportQuery
@@ -111,7 +111,7 @@ const technicians: Maker = (reportQuery) => {
     .filter(({ start_time, user_id = 0 }) => reportQuery.inPeriod(start_time) && (!user_ids.length || user_ids.includes(user_id)))
     .sort(inOrderOf('start_time'))
     .map(({ user_name, order_id, type, start_time, end_time }) => {
-      // whoever is still at work has worked until now
+      // unfinished work counts until now
       const hours = round(hoursBetween(start_time!, end_time ?? utcNow()));
       return [
         reportQuery.day(start_time),
@@ -126,11 +126,11 @@ const technicians: Maker = (reportQuery) => {
   return table('Date, Technician, Order, Work, Clock in, Clock out, Hours', rows, 'Hours');
 };
 
-/** One row for each inspection, or for each of its checkpoints. */
+/** A row for each inspection, or for each of its checkpoints. */
 const inspections: Maker = (reportQuery) => {
   const heads = 'Date, Number, Customer, Vehicle, Status, Order';
   const found = reportQuery.made(Inspection);
-  const about = ({ created_at, inspection_number, customer_id, vehicle_id, status, order_id }: Inspection) => [
+  const inspectionCells = ({ created_at, inspection_number, customer_id, vehicle_id, status, order_id }: Inspection) => [
     reportQuery.day(created_at),
     inspection_number,
     customerOf(reportQuery, customer_id)?.display_name,
@@ -138,11 +138,11 @@ const inspections: Maker = (reportQuery) => {
     status,
     reportQuery.call.store.get(Order, order_id ?? 0)?.external_order_id,
   ];
-  if (reportQuery.request.inspection_wise) return table(heads, found.map(about));
+  if (reportQuery.request.inspection_wise) return table(heads, found.map(inspectionCells));
   const checked = found.flatMap((item) =>
     inspectionView(item, reportQuery.call).inspection_groups.flatMap(({ group_name, inspection_tasks }) =>
       inspection_tasks.map(({ task_desc, value, garage_note }) => [
-        ...about(item),
+        ...inspectionCells(item),
         group_name,
         task_desc,
         value && findingText(value, reportQuery.t),
@@ -154,11 +154,11 @@ const inspections: Maker = (reportQuery) => {
 };
 const appointments: Maker = (reportQuery) => {
   const { appointment_statuses = [], by_created_date } = reportQuery.request;
-  const wanted: readonly string[] = appointment_statuses;
+  const statuses: readonly string[] = appointment_statuses;
   const rows = reportQuery
     .all(Appointment)
     .filter(({ created_at, scheduled_date }) => reportQuery.inPeriod(by_created_date ? created_at : scheduled_date))
-    .filter(({ appointment_status = '' }) => !wanted.length || wanted.includes(appointment_status))
+    .filter(({ appointment_status = '' }) => !statuses.length || statuses.includes(appointment_status))
     .sort(inOrderOf('scheduled_date'))
     .map(({ scheduled_date, created_at, customer_id, vehicle_id, appointment_status, assign_to_name, comment }) => [
       reportQuery.day(scheduled_date),
@@ -173,7 +173,7 @@ const appointments: Maker = (reportQuery) => {
     ]);
   return table('Date, Time, Booked, Customer, Mobile number, Vehicle, Status, Assigned to, Comment', rows);
 };
-/** The answers of the period, and who was asked in it and hasn't answered yet. */
+/** The reviews of the period, and the requests for a review that customers haven't answered yet. */
 const feedback: Maker = (reportQuery) => {
   const { store } = reportQuery.call;
   const answers = reportQuery
@@ -210,7 +210,7 @@ const reminders: Maker = (reportQuery) =>
       ]),
   );
 
-/** Contracts that run at the end of the day that was asked for, or now while it lasts. */
+/** The contracts that are valid at the end of the requested day, or now if that day isn't over. */
 const contracts: Maker = (reportQuery) => {
   const now = utcNow();
   const time = reportQuery.until() < now ? reportQuery.until() : now;
@@ -248,7 +248,7 @@ const renewals: Maker = (reportQuery) =>
       ]),
   );
 
-/** Everybody whom the garage knows. */
+/** By default, all customers of the garage. */
 const customers = (reportQuery: ReportQuery, all = reportQuery.all(Customer)) =>
   table(
     'Customer, Mobile number, Email, Vehicles, Orders, Paid',
@@ -261,7 +261,7 @@ const customers = (reportQuery: ReportQuery, all = reportQuery.all(Customer)) =>
         email,
         cars.join(' '),
         orders.length,
-        // as the customer's own page tells
+        // the same amount as on the customer's page
         round(sum(orders.map((order) => keptOfSide(order, paymentsOf(reportQuery.call, order), 'CUSTOMER').money))),
       ];
     }),

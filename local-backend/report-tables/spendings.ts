@@ -13,14 +13,14 @@ import { Vendor } from '../records/vendors';
 import { table, type ReportQuery, type Maker } from './table';
 import { byTaxRate, givenBack, type Taxed } from './tax-rates';
 
-/** Goods that went back to a vendor. */
+/** Marks parts that were returned to a vendor. */
 export const MEMO = 'Vendor memo (paper)';
 
-/** For what money was spent. What the garage named itself stays as it was typed. */
+/** What the money was spent on. Names that the garage added stay as they were typed. */
 export const headOf = ({ t }: ReportQuery, { expense_head }: { expense_head?: string }) =>
   expense_head === PART_PURCHASE ? t(expense_head) : expense_head;
 
-/** The number of the vendor's invoice. The other costs of a delivery are on the same invoice as its parts. */
+/** The number of the vendor's invoice. Other costs of a delivery, such as freight, are on the same invoice as its parts. */
 export function vendorsNumber({ store }: Call, expense: Expense): string | undefined {
   const { purchase_order_id } = expense;
   return (
@@ -28,11 +28,11 @@ export function vendorsNumber({ store }: Call, expense: Expense): string | undef
   );
 }
 
-/** Whether something was bought from one of the vendors, and under one of the heads, that were asked for. */
-function isAsked(reportQuery: ReportQuery) {
+/** Returns a function that checks whether an expense has one of the requested vendors and one of the requested heads. */
+function createFilter(reportQuery: ReportQuery) {
   const { store } = reportQuery.call;
   const { vendor_ids, vendor_id, head_id } = reportQuery.request;
-  // a branch knows the same vendor under an id of its own
+  // each branch has its own id for the same vendor
   const nameOf = (id = 0) => plain(store.get(Vendor, id)?.vendor_name);
   const vendors = (vendor_id ? [vendor_id] : (vendor_ids ?? [])).map(nameOf);
   const heads = head_id?.map((id) => plain(store.get(ExpenseHead, Number(id))?.expense_head_name)) ?? [];
@@ -40,23 +40,23 @@ function isAsked(reportQuery: ReportQuery) {
     (!vendors.length || vendors.includes(nameOf(vendor_id))) && (!heads.length || heads.includes(plain(head)));
 }
 
-/** Expenses that weren't cancelled. */
+/** The requested expenses without the cancelled ones. */
 export const kept = (reportQuery: ReportQuery, expenses = reportQuery.all(Expense)) => {
-  const fits = isAsked(reportQuery);
+  const isRequested = createFilter(reportQuery);
   return expenses
-    .filter(({ is_deleted, garage_vendor_id, expense_head }) => !is_deleted && fits(garage_vendor_id, expense_head))
+    .filter(({ is_deleted, garage_vendor_id, expense_head }) => !is_deleted && isRequested(garage_vendor_id, expense_head))
     .map((expense) => expenseView(expense, reportQuery.call));
 };
 export const spent = (reportQuery: ReportQuery) => kept(reportQuery, reportQuery.made(Expense, ['expense_date']));
-/** Parts that went back in the period: what they cost is spent no longer. */
+/** The parts that were returned in the period. Their cost reduces the expenses. */
 export const returned = (reportQuery: ReportQuery) => {
-  const fits = isAsked(reportQuery);
-  return reportQuery.made(CreditNote).filter(({ vendor_id }) => fits(vendor_id, PART_PURCHASE));
+  const isRequested = createFilter(reportQuery);
+  return reportQuery.made(CreditNote).filter(({ vendor_id }) => isRequested(vendor_id, PART_PURCHASE));
 };
 
 const taxWithin = (total = 0, rate = 0): Taxed => ({ rate, cost: withoutTax(total, rate), tax: total - withoutTax(total, rate) });
 
-/** Tax on what was bought, less that of goods that went back. A bill has a row for each tax rate. */
+/** The tax on purchases, less that on returned parts. A bill has a row for each tax rate. */
 const taxIn: Maker = (reportQuery) => {
   const { call } = reportQuery;
   const from = (id = 0) => {
@@ -65,31 +65,33 @@ const taxIn: Maker = (reportQuery) => {
   };
   const rowsOf = (details: Cell[], taxed: Taxed[]) => taxed.map(({ rate, cost, tax }) => [...details, rate, cost, tax, round(cost + tax)]);
   const delivered = (purchase_order_id: number | undefined) => call.store.all(StockPurchase, { purchase_order_id });
-  const bought = spent(reportQuery).flatMap(({ garage_vendor_id, amount = 0, tax_amount: tax, purchase_tax, ...one }) => {
+  const bought = spent(reportQuery).flatMap(({ garage_vendor_id, amount = 0, tax_amount: tax, purchase_tax, ...expense }) => {
     const lines =
       purchase_tax === undefined
-        ? [taxWithin(amount, percentOf(call, one.tax_category_id))]
-        : delivered(one.purchase_order_id).map((row) => taxWithin((row.purchase_quantity ?? 0) * (row.purchase_price ?? 0), row.tax_value));
+        ? [taxWithin(amount, percentOf(call, expense.tax_category_id))]
+        : delivered(expense.purchase_order_id).map((row) =>
+            taxWithin((row.purchase_quantity ?? 0) * (row.purchase_price ?? 0), row.tax_value),
+          );
     const details = [
-      reportQuery.day(one.expense_date),
-      vendorsNumber(reportQuery.call, one),
+      reportQuery.day(expense.expense_date),
+      vendorsNumber(reportQuery.call, expense),
       ...from(garage_vendor_id),
-      headOf(reportQuery, one),
+      headOf(reportQuery, expense),
     ];
     return rowsOf(details, byTaxRate(lines, { cost: round(amount - tax), tax }));
   });
-  const back = returned(reportQuery).flatMap(({ vendor_id, total_amount = 0, tax_amount: tax = 0, items = [], ...one }) => {
-    const rows = delivered(one.purchase_order_id);
+  const back = returned(reportQuery).flatMap(({ vendor_id, total_amount = 0, tax_amount: tax = 0, items = [], ...creditNote }) => {
+    const rows = delivered(creditNote.purchase_order_id);
     const rateOf = (part_id: number | undefined) => rows.find((row) => row.part_id === part_id)?.tax_value;
     const lines = items.map(({ part_id, total_amount_return }) => taxWithin(total_amount_return, rateOf(part_id)));
-    const details = [reportQuery.day(one.created_at), one.external_id, ...from(vendor_id), reportQuery.t(MEMO)];
+    const details = [reportQuery.day(creditNote.created_at), creditNote.external_id, ...from(vendor_id), reportQuery.t(MEMO)];
     return rowsOf(details, byTaxRate(lines, { cost: round(total_amount - tax), tax }).map(givenBack));
   });
   const head = 'Date, Number, Vendor, Tax number, Head, Tax rate, Amount without tax, Tax, Amount';
   return { ...table(head, [...bought, ...back], 'Amount without tax, Tax, Amount'), summedBy: 'Tax rate' };
 };
 
-/** What is still to be paid, and what was paid too much and has to come back: each expense, or one row for each vendor. */
+/** What is still to be paid, and what was paid too much: a row for each expense or, in the summary, for each vendor. */
 const payable: Maker = (reportQuery) => {
   const open = kept(reportQuery).filter((item) => (item.expense_date ?? '') <= reportQuery.until() && purchaseDue(item) !== 0);
   const figures = (expenses: typeof open) => {
@@ -107,7 +109,7 @@ const payable: Maker = (reportQuery) => {
     ]);
     return table(`Vendor, Head, Number, Date, ${FIGURES}`, rows, FIGURES);
   }
-  const nameOf = (one: (typeof open)[number]) => one.vendor_name ?? headOf(reportQuery, one);
+  const nameOf = (expense: (typeof open)[number]) => expense.vendor_name ?? headOf(reportQuery, expense);
   const rows = [...new Set(open.map(nameOf))].map((name) => {
     const theirs = open.filter((item) => nameOf(item) === name);
     return [name, theirs.length, ...figures(theirs)];
@@ -115,7 +117,7 @@ const payable: Maker = (reportQuery) => {
   return table(`Vendor, Bills, ${FIGURES}`, rows, `Bills, ${FIGURES}`);
 };
 
-/** Money that left the garage. What a vendor's credit settled is none. */
+/** The garage's payments. What was settled with a vendor's credit has its own column, because no money was paid. */
 const paymentsOut: Maker = (reportQuery) =>
   table(
     'Date, Vendor, Head, Paid by (method), Reference, Amount, From vendor credit',

@@ -7,7 +7,7 @@ type Order = ReturnType<typeof orderView>;
 const { send, made, report } = await startReports('2031-03-05T10:00:00Z');
 const [{ customer_id, user_car_id } = {} as Order] = (await send<{ orders: Order[] }>('GET oms/order/search/v3?garage_id=1')).orders;
 
-/** The rows of a report that hold this name. */
+/** The rows of a report that contain this name. */
 async function rowsOf(type: ReportType, name: string, requested: ReportRequest = {}): Promise<string[]> {
   const { csv = '' } = await made(type, { from: '2020-01-01T00:00:00', to: '2090-01-01T00:00:00', ...requested });
   return csv
@@ -16,7 +16,7 @@ async function rowsOf(type: ReportType, name: string, requested: ReportRequest =
     .filter((line) => line.includes(name));
 }
 
-test('what was sold counts once, also on a split bill, and no longer when it came back', async () => {
+test('sold items count once, even on a split bill, and returned items do not count', async () => {
   const { part_id } = await send('POST oms/part', { part_name: 'Tow hook', part_number: 'TH-1', mrp: 100 });
   const { service_id } = await send('POST oms/service', { service_name: 'Towing', service_number: 'T-1', price: 2118.6441 });
   const hook = { part_id, part_name: 'TH-1 Tow hook', part_number: 'TH-1', quantity: 3, unit_price: 100, insurance_percentage: 50 };
@@ -41,7 +41,7 @@ test('what was sold counts once, also on a split bill, and no longer when it cam
   expect(await rowsOf('SALES_REPORT', 'Tow hook')).toEqual(['TH-1,Tow hook,4,400.00']);
 });
 
-test('a category holds what is filed under it and below it', async () => {
+test('a category includes the categories below it', async () => {
   const above = await send('POST oms/component_category', { component_category_name: 'Trailers', type: 'PART' });
   const { component_category_id: parent_id } = above;
   await send('POST oms/component_category', { component_category_name: 'Couplings', type: 'PART', parent_id });
@@ -59,14 +59,14 @@ test('a category holds what is filed under it and below it', async () => {
   expect(others).toEqual([]);
 });
 
-test('inspections have a row for each of them, or for each checkpoint', async () => {
+test('the report has a row for each inspection, or for each checkpoint', async () => {
   const each = await rowsOf('INSPECTION', 'KA', { inspection_wise: true });
   const checkpoints = await rowsOf('INSPECTION', 'KA', { inspection_wise: false });
   expect(new Set(each).size).toBe(each.length);
   expect(checkpoints.length).toBeGreaterThan(3 * each.length);
 });
 
-test('files say which days they are about', async () => {
+test('the files of a report name its period', async () => {
   const days = { from: '2024-03-04T18:30:00', to: '2024-03-09T18:29:59' };
   expect((await made('OUTGOING_PAYMENT', days)).pdf.slice(0, 2)).toEqual([
     'Shree Ganesh Motors: Outgoing payment',
@@ -75,7 +75,7 @@ test('files say which days they are about', async () => {
   expect((await made('STOCK_STATUS', { from: '2024-03-04T18:30:00' })).pdf[1]).toBe('As of 2024-03-05');
 });
 
-test('a part that comes back from an order has been here all along', async () => {
+test('a part that is returned from an order keeps its day of arrival', async () => {
   const { part_id } = await send('POST oms/part', { part_name: 'Awning', mrp: 100 });
   await send('POST oms/stock', { part_id, running_stock: 5 });
   vi.setSystemTime(Date.parse('2031-03-09T10:00:00Z'));
@@ -90,11 +90,11 @@ test('a part that comes back from an order has been here all along', async () =>
   await send('POST oms/order_return', { parent_order_id: order_id, total_amount: 200, payment_method: 'CASH', parts_break_up: [awning] });
   const rows = await report('STOCK_STATUS', 'Part name, Stock, Last arrival', { from: '2031-03-08T18:30:00' });
   expect(rows).toContain('Awning 5 2031-03-05');
-  // however often it moved
+  // one row, although the part moved several times
   expect(await rowsOf('PART_AUDIT', 'Awning')).toEqual([',Awning,,5']);
 });
 
-test('what came in less what went out is what the stock changed by, whatever was corrected, cancelled or returned', async () => {
+test('stock in less stock out is the change in stock, even after corrections, cancellations and returns', async () => {
   vi.setSystemTime(Date.parse('2031-03-12T10:00:00Z'));
   const { part_id } = await send('POST oms/part', { part_name: 'Gasket', mrp: 100 });
   const { stock_master_id } = await send('POST oms/stock', { part_id, running_stock: 2.5 });

@@ -23,7 +23,7 @@ const named = (reportQuery: ReportQuery, id: number | undefined) => [
   partOf(reportQuery, id)?.part_name,
 ];
 
-/** Whether a part or service is filed under the category that was asked for, or under one below it. */
+/** Returns a function that checks whether a part or service belongs to the requested category, or to one below it. */
 function filed({ call: { store }, request: { category_id } }: ReportQuery) {
   if (!category_id) return () => true;
   const namesFrom = (id: number): (string | undefined)[] => [
@@ -31,27 +31,28 @@ function filed({ call: { store }, request: { category_id } }: ReportQuery) {
     ...store.all(Category, { parent_id: id }).flatMap((category) => namesFrom(category.component_category_id)),
   ];
   const names = new Set(namesFrom(category_id));
-  return (one?: { component_category?: string }) => names.has(one?.component_category);
+  return (item?: { component_category?: string }) => names.has(item?.component_category);
 }
 
-/** Orders and deliveries both write "SYSTEM". */
+/** Orders and deliveries both store "SYSTEM", but only orders have an `order_id`. */
 const isDelivery = ({ modified_by_type, order_id }: Movement) => modified_by_type === 'SYSTEM' && !order_id;
 const causeOf = ({ t }: ReportQuery, movement: Movement) =>
   t(isDelivery(movement) ? 'Delivery' : movement.modified_by_type === 'SYSTEM' ? 'Order' : inWords(movement.modified_by_type));
 
 /**
- * Parts that came in, by the day they came or by that of the vendor's invoice. Less those of `stockOut`, they are the change of the stock.
- * Deliveries are listed as they were corrected later. What came without a vendor's invoice has no price.
+ * Parts that came into stock, by the day of their arrival or by that of the vendor's invoice. Less the quantities of `stockOut`, they are
+ * the change in stock. Deliveries that were corrected later are listed with the corrected values. Parts without a vendor's invoice have no
+ * price.
  */
 const stockIn: Maker = (reportQuery) => {
   const isFiled = filed(reportQuery);
   const { by_invoice_date } = reportQuery.request;
   const delivered = reportQuery
     .all(StockPurchase)
-    .map((row) => ({ ...row, came: by_invoice_date ? row.purchase_date : row.created_at }))
-    .filter(({ came, part_id }) => reportQuery.inPeriod(came) && isFiled(partOf(reportQuery, part_id)))
-    .map(({ came, vendor_id, payment_reference_number, part_id, purchase_quantity = 0, purchase_price = 0 }) => [
-      reportQuery.day(came),
+    .map((row) => ({ ...row, arrivedAt: by_invoice_date ? row.purchase_date : row.created_at }))
+    .filter(({ arrivedAt, part_id }) => reportQuery.inPeriod(arrivedAt) && isFiled(partOf(reportQuery, part_id)))
+    .map(({ arrivedAt, vendor_id, payment_reference_number, part_id, purchase_quantity = 0, purchase_price = 0 }) => [
+      reportQuery.day(arrivedAt),
       reportQuery.call.store.get(Vendor, vendor_id ?? 0)?.vendor_name,
       payment_reference_number,
       ...named(reportQuery, part_id),
@@ -80,10 +81,7 @@ const stockIn: Maker = (reportQuery) => {
   );
 };
 
-/**
- * Parts that left the stock, by that day or by that of the invoice they are on. What an order gave back on a later day has a negative
- * quantity.
- */
+/** Parts that left the stock, by that day or by that of their invoice. What an order gave back on a later day has a negative quantity. */
 const stockOut: Maker = (reportQuery) => {
   const { by_invoice_date, is_invoice_date = by_invoice_date } = reportQuery.request;
   const isFiled = filed(reportQuery);
@@ -94,12 +92,12 @@ const stockOut: Maker = (reportQuery) => {
   const rows = reportQuery
     .all(Movement)
     .filter((row) => (row.order_id || (row.quantity ?? 0) < 0) && !isDelivery(row) && isFiled(partOf(reportQuery, row.part_id)))
-    .map((row) => ({ ...row, left: is_invoice_date ? dayOnBill(row.order_id) : row.created_at }))
-    .filter(({ left }) => reportQuery.inPeriod(left))
-    .map(({ left, quantity = 0, ...row }) => ({
+    .map((row) => ({ ...row, leftAt: is_invoice_date ? dayOnBill(row.order_id) : row.created_at }))
+    .filter(({ leftAt }) => reportQuery.inPeriod(leftAt))
+    .map(({ leftAt, quantity = 0, ...row }) => ({
       id: row.part_id,
       order_id: row.order_id,
-      day: reportQuery.day(left),
+      day: reportQuery.day(leftAt),
       why: causeOf(reportQuery, row),
       quantity: -quantity,
       amount: 0,
@@ -117,7 +115,7 @@ const stockOut: Maker = (reportQuery) => {
   );
 };
 
-/** What was billed of a part or service. */
+/** The billed quantity and amount of a part or service. */
 interface Sold {
   order_id?: number;
   day?: string;
@@ -129,7 +127,7 @@ interface Sold {
   amount: number;
 }
 
-/** A line's name begins with the number, the catalogue keeps number and name apart. */
+/** The name in a line begins with the number. The catalogue has number and name apart. */
 function itemOf({ call: { store } }: ReportQuery, line: Line): Pick<Sold, 'id' | 'number' | 'name' | 'component_category'> {
   if ('part_name' in line) {
     const { part_number: number, part_name: name = line.part_name, component_category } = store.get(Part, line.part_id ?? 0) ?? {};
@@ -144,7 +142,7 @@ function itemOf({ call: { store } }: ReportQuery, line: Line): Pick<Sold, 'id' |
   return { id: line.service_id, number, name, component_category };
 }
 
-/** What was billed in the period, less what customers brought back in it. */
+/** What was billed in the period. What customers returned in it has negative quantities. */
 function sold(reportQuery: ReportQuery, kind: 'parts_break_up' | 'services_break_up'): Sold[] {
   const itemsOf = ({ order_id }: Order, time: string | undefined, lines: Line[] = [], sign = 1): Sold[] =>
     lines.map((line) => ({
@@ -154,7 +152,7 @@ function sold(reportQuery: ReportQuery, kind: 'parts_break_up' | 'services_break
       amount: sign * lineAmounts(line).total,
       ...itemOf(reportQuery, line),
     }));
-  // both bills of a split order hold all of its lines
+  // both invoices of a split order contain all of its lines
   const bills = billsOf(reportQuery).filter(({ bill }) => bill.invoice_type !== 'INSURANCE');
   return [
     ...bills.flatMap(({ bill, sold }) => itemsOf(sold, billedAt(bill), kind === 'parts_break_up' ? bill.parts_list : bill.labour_list)),
@@ -162,7 +160,7 @@ function sold(reportQuery: ReportQuery, kind: 'parts_break_up' | 'services_break
   ];
 }
 
-/** One row for all that have the same key, unless nothing is left of them. */
+/** Adds up the rows with the same key. Those that come to a quantity of 0 are left out. */
 function addedUp<Row extends Sold>(rows: Row[], keyOf: (row: Row) => unknown[]): Row[] {
   const sums = new Map<string, Row>();
   for (const row of rows) {
@@ -173,7 +171,7 @@ function addedUp<Row extends Sold>(rows: Row[], keyOf: (row: Row) => unknown[]):
   return [...sums.values()].filter(({ quantity }) => quantity);
 }
 
-/** How much of each item was sold, most first, and on each day or in each month if that is asked for. */
+/** The sold quantity of each item, the largest first. On request, for each day or month. */
 function trendTable(reportQuery: ReportQuery, what: string, rows: Sold[]) {
   const { group_by, is_price = true } = reportQuery.request;
   const periodOf = ({ day = '' }: Sold) => (group_by ? day.slice(0, group_by === 'month' ? 7 : 10) : '');
@@ -196,7 +194,7 @@ function trendTable(reportQuery: ReportQuery, what: string, rows: Sold[]) {
 const partTrend: Maker = (reportQuery) => trendTable(reportQuery, 'Part', sold(reportQuery, 'parts_break_up'));
 const serviceTrend: Maker = (reportQuery) => trendTable(reportQuery, 'Service', sold(reportQuery, 'services_break_up'));
 
-/** One row for each item of an order. */
+/** A row for each item of an order. */
 function salesList(reportQuery: ReportQuery, what: string, rows: Sold[]) {
   const found = addedUp(rows, ({ order_id }) => [order_id]);
   return table(
@@ -216,7 +214,7 @@ const partsSold: Maker = (reportQuery) => salesList(reportQuery, 'Part', sold(re
 const servicesSold: Maker = (reportQuery) =>
   salesList(reportQuery, 'Service', sold(reportQuery, 'services_break_up').filter(filed(reportQuery)));
 
-/** What lies on the shelves now, to be counted against. */
+/** The current stock, as a list for counting the shelves. */
 const partAudit: Maker = (reportQuery) => {
   const rows = reportQuery
     .all(StockEntry)
@@ -229,7 +227,7 @@ const partAudit: Maker = (reportQuery) => {
   );
 };
 
-/** How long the parts lie already, on the day that was asked for. */
+/** How long the parts have been in stock on the requested day. */
 const ageing: Maker = (reportQuery) => {
   const later = new Map<number, number>();
   for (const { part_id = 0, quantity = 0, created_at = '' } of reportQuery.all(Movement))
@@ -237,20 +235,20 @@ const ageing: Maker = (reportQuery) => {
   const arrivals = new Map(
     reportQuery
       .all(Movement)
-      // parts that an order gives back were here before
+      // parts that an order gives back were in stock before
       .filter(({ quantity = 0, created_at = '', order_id }) => quantity > 0 && !order_id && created_at <= reportQuery.until())
       .map(({ part_id, created_at }) => [part_id, created_at]),
   );
   const rows = reportQuery.all(StockEntry).map(({ part_id = 0, running_stock = 0, rack_id }) => {
     const stock = round(running_stock - (later.get(part_id) ?? 0), 3);
-    const came = arrivals.get(part_id);
-    const days = came && Math.floor(hoursBetween(came, reportQuery.until()) / 24);
+    const arrivedAt = arrivals.get(part_id);
+    const days = arrivedAt && Math.floor(hoursBetween(arrivedAt, reportQuery.until()) / 24);
     return [
       ...named(reportQuery, part_id),
       rack_id,
       stock,
       round(stock * (partOf(reportQuery, part_id)?.purchase_price ?? 0)),
-      reportQuery.day(came),
+      reportQuery.day(arrivedAt),
       days,
     ];
   });

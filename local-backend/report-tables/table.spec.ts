@@ -3,7 +3,7 @@ import { startReports } from './testing';
 
 const { send, made, addAsha } = await startReports('2031-03-05T10:00:00Z');
 
-test("a report speaks its garage's language and has its country's figures; what people typed stays", async () => {
+test("a report has the language and number format of its garage, but doesn't translate what users typed", async () => {
   await send('PUT customer/garage/1', { language_code: 'sp', country_code: 'ES' });
   const polish = { service_name: 'Polish', quantity: 1, unit_price: 1000 };
   const sale = { order_type: 'COUNTER_SALE', total_invoice_amount: 1000, services_break_up: [polish] };

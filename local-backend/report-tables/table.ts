@@ -4,7 +4,7 @@ import { formatAmount, round } from '#rules/money/rounding';
 import type { ReportRequest } from '#backend/report-ways';
 import { garageOf, once, zoneOf, type Call } from '../engine/call';
 import type { Audited, RecordType } from '../engine/records';
-import { choose } from '../engine/search';
+import { findBy } from '../engine/search';
 import { utcToLocal } from '../engine/times';
 import { languageOf, type Language } from '../language';
 import { sum } from '../money';
@@ -14,19 +14,19 @@ import { Customer } from '../records/customers';
 import type { Order } from '../records/orders';
 import { UserCar } from '../records/vehicles';
 
-/** A report's rows under their headings, and which columns are added up at its end. */
+/** The headings and rows of a report, and the columns that are added up at its end. */
 export interface Table {
-  /** In English: they are translated where the table is written. */
+  /** In English. The headings are translated when the table is written. */
   head: string[];
-  /** One may end early: its last cells are empty. */
+  /** A row may be shorter than the headings. Its last cells are empty then. */
   rows: Cell[][];
   sums: string[];
-  /** A column for each value of which the sums are also shown, such as the tax rate. */
+  /** A column, such as the tax rate. The table also ends with the sums for each value in it. */
   summedBy?: string;
-  /** Columns with a balance after each row. The table ends with the last one. */
+  /** Columns with the balance after each row. The total repeats the last balance. */
   balances?: string[];
 }
-/** Rows that begin with a day stand in its order. */
+/** Sorts the rows by date if the first column is one. */
 export function table(heads: string, rows: Cell[][], summed = ''): Table {
   const head = heads.split(', ');
   const isByDay = head[0] === 'Date' || head[0] === 'Ends';
@@ -37,7 +37,7 @@ export function table(heads: string, rows: Cell[][], summed = ''): Table {
   };
 }
 
-/** The tables of several garages as one, which says of each row whose it is. */
+/** Combines the tables of several garages. A new first column names the garage. */
 export function together(tables: [outlet: string | undefined, Table][]): Table {
   const [[, first]] = tables as [(typeof tables)[0]];
   if (tables.length === 1) return first;
@@ -52,7 +52,7 @@ const totalOf = ({ head, rows, sums, balances = [] }: Table, { t }: Language): C
   }),
 ];
 
-/** The sums of the rows with each value of the column `summedBy`, lowest first. Rows that end before that column have no amounts. */
+/** The sums for each value in the column `summedBy`, the lowest value first. Rows that end before that column have no amounts. */
 function subtotalsOf(table: Table, language: Language): Cell[][] {
   if (!table.summedBy) return [];
   const column = table.head.indexOf(table.summedBy);
@@ -63,7 +63,7 @@ function subtotalsOf(table: Table, language: Language): Cell[][] {
   );
 }
 
-// how a column is written follows from its heading
+// the heading of a column decides how its cells are written
 const MONEY = new Set([
   'Adjustment',
   'Amount',
@@ -100,7 +100,7 @@ function written({ head }: Table, row: Cell[], language: Language, amount: (valu
   });
 }
 
-/** For a spreadsheet of the garage's country, with the sums at the end. */
+/** A CSV file with the decimal separator of the garage's country, and with the sums at the end. */
 export function csvOf(call: Call, table: Table): string {
   const language = languageOf(call);
   const point = hasCommaDecimals(garageOf(call).country_code) ? ',' : '.';
@@ -109,7 +109,7 @@ export function csvOf(call: Call, table: Table): string {
   return csv([table.head.map((name) => language.t(name)), ...rows.map((row) => written(table, row, language, amount))], point);
 }
 
-/** For a document. */
+/** The table as part of a PDF document. */
 export function sectionOf(call: Call, table: Table, name?: string): Section {
   const { head, rows, sums } = table;
   const language = languageOf(call);
@@ -125,30 +125,30 @@ export function sectionOf(call: Call, table: Table, name?: string): Section {
 
 const inOrder = <T extends Audited>(records: T[]) => records.sort((a, b) => (a.created_at ?? '').localeCompare(b.created_at ?? ''));
 
-/** What somebody asked a report for, with its period in UTC. */
+/** A request for a report, with its period in UTC. */
 export class ReportQuery {
   constructor(
     readonly call: Call,
     readonly request: ReportRequest,
     private readonly from: string,
     private readonly to: string,
-    /** For the report's own words. What people typed stays. */
+    /** Translates the words of the report, but not what users typed. */
     readonly t = languageOf(call).t,
   ) {}
 
   readonly inPeriod = (time: string | undefined) => !!time && time >= this.from && time <= this.to;
-  /** The last moment of the period, for reports on what was there then. */
+  /** The end of the period, for reports on the state at that time. */
   readonly until = () => this.to;
 
-  /** The records of all garages that were asked for, oldest first. */
+  /** The records of all requested garages, the oldest first. */
   all<T extends Audited>(recordType: RecordType<T>): T[] {
     const found = this.call.garage_ids.flatMap((garage_id) => this.call.store.all(recordType, { garage_id } as Partial<T>).reverse());
     return inOrder(found);
   }
-  /** Those of the period. Of several times, the first that a record has counts. */
+  /** The records of the period. If `times` names several members, the first that a record has counts. */
   made<T extends Audited>(recordType: RecordType<T>, times: readonly (keyof T & string)[] = ['created_at']): T[] {
-    const timeOf = (one: T) => times.map((time) => one[time] as string | undefined).find(Boolean);
-    return inOrder(choose(recordType, ...times)(this.call, (item) => this.inPeriod(timeOf(item as T))).reverse());
+    const timeOf = (record: T) => times.map((time) => record[time] as string | undefined).find(Boolean);
+    return inOrder(findBy(recordType, ...times)(this.call, (item) => this.inPeriod(timeOf(item as T))).reverse());
   }
 
   private readonly local = (time: string) =>
@@ -158,7 +158,7 @@ export class ReportQuery {
     );
   day = (time: string | undefined) => time && this.local(time).slice(0, 10);
   hour = (time: string | undefined) => time && this.local(time).slice(11, 16);
-  /** By which people know an order: its number, customer and plate. */
+  /** What users recognise an order by: its number, customer and plate. */
   about({ external_order_id, customer_id, user_car_id }: Order): Cell[] {
     const { store } = this.call;
     return [external_order_id, store.get(Customer, customer_id ?? 0)?.display_name, store.get(UserCar, user_car_id ?? 0)?.reg_number];

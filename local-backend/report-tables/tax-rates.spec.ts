@@ -3,7 +3,7 @@ import { byTaxRate, type Taxed } from './tax-rates';
 
 test.each<[string, Taxed[], Taxed, Taxed[]]>([
   [
-    'the odd cent is in one of the rates',
+    'the odd cent is added to one of the tax rates',
     [
       { rate: 18, cost: 10.005, tax: 1.8009 },
       { rate: 5, cost: 20.004, tax: 1.0002 },
@@ -14,6 +14,11 @@ test.each<[string, Taxed[], Taxed, Taxed[]]>([
       { rate: 18, cost: 10.01, tax: 1.8 },
     ],
   ],
-  ['a bill that costs nothing has no unknown tax', [], { cost: 0, tax: 0 }, [{ rate: 0, cost: 0, tax: 0 }]],
-  ['lines that come to something else tell no rate', [{ rate: 18, cost: 100, tax: 18 }], { cost: 50, tax: 9 }, [{ cost: 50, tax: 9 }]],
+  ['a bill of 0 has the tax rate 0', [], { cost: 0, tax: 0 }, [{ rate: 0, cost: 0, tax: 0 }]],
+  [
+    'the tax rate is unknown if the lines come to something else than the bill',
+    [{ rate: 18, cost: 100, tax: 18 }],
+    { cost: 50, tax: 9 },
+    [{ cost: 50, tax: 9 }],
+  ],
 ])('%s', (_, lines, whole, expected) => expect(byTaxRate(lines, whole)).toEqual(expected));

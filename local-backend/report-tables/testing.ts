@@ -1,8 +1,8 @@
 import { afterAll, vi } from 'vitest';
-import { REPORTS, type ReportRequest, type ReportType, type Way } from '#backend/report-ways';
+import { REPORTS, type ReportRequest, type ReportType, type ReportEndpoint } from '#backend/report-ways';
 import { linesOfPdf, startForTest } from '../engine/testing';
 
-/** The service with the owner of its first garage, who asks for reports at that time: later than all sample records. */
+/** Starts the service and signs in the owner of its first garage. `time` must be later than all sample records. */
 export async function startReports(time: string) {
   const { app, ask, signIn } = startForTest();
   await signIn('anita');
@@ -22,7 +22,7 @@ export async function startReports(time: string) {
   };
   const addCar = async (customer_id: number) =>
     (await send(`POST customer/customer/${customer_id}/user_car`, { reg_number: `KA01AS${customer_id}` }))['user_car_id']!;
-  /** A code that gives half of what an order costs back as points, once it is paid. */
+  /** Adds a code that returns half of an order's amount as points, once the order is paid. */
   async function addCashback() {
     const cashback = { is_discount_in_loyalty: true, loyalty_discount_type: 'PERCENTAGE', loyalty_discount_value: 50 };
     const code = { discount_code: 'BACK', status: true, unlimited: true, valid_from: '2024-01-01T00:00:00' };
@@ -31,7 +31,7 @@ export async function startReports(time: string) {
 
   const read = async (link: string) => (await app.inject({ url: new URL(link).pathname, headers })).rawPayload;
 
-  /** The files of the report made last. */
+  /** The files of the latest report. */
   async function latest(type: ReportType) {
     const now = Date.now();
     vi.setSystemTime(now + 3000);
@@ -43,9 +43,9 @@ export async function startReports(time: string) {
     return { csv: csv_link && (await read(csv_link)).toString(), pdf: linesOfPdf(await read(pdf_link)) };
   }
 
-  /** Has a report made as its page asks for it, and gives its files. */
+  /** Requests a report as its page does, and returns its files. */
   async function made(type: ReportType, requested: ReportRequest = {}) {
-    const way: Way = REPORTS[type];
+    const way: ReportEndpoint = REPORTS[type];
     const question = new Map(Object.entries({ ...way.always, ...requested }));
     const query = Object.entries(way.query).flatMap(([key, member]) =>
       question.has(member) ? `${key}=${String(question.get(member))}` : [],
@@ -54,7 +54,7 @@ export async function startReports(time: string) {
     return latest(type);
   }
 
-  /** What stands in these columns of a report's rows, without the sums. */
+  /** The values in these columns of a report, without the sums. */
   async function report(type: ReportType, columns: string, requested?: ReportRequest): Promise<string[]> {
     const lines = (await made(type, requested)).csv!.replace('\uFEFF', '').replaceAll('"', '').trim().split('\r\n');
     const [head = [], ...rows] = lines.map((line) => line.split(','));
@@ -62,7 +62,7 @@ export async function startReports(time: string) {
     const places = columns.split(', ').map((name) => head.indexOf(name));
     return rows.filter(([first]) => first !== 'Total').map((row) => places.map((place) => plain(row[place])).join(' '));
   }
-  /** What each of Tally's accounts holds after the import of a period's files; debits are below 0. */
+  /** The balance of each account in Tally after the files of a period were imported. Debits are below 0. */
   async function booked({ from, to }: { from: string; to: string }, ...kinds: string[]) {
     const accounts: Record<string, number> = {};
     const vouchers: string[] = [];

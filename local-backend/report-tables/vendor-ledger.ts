@@ -15,14 +15,14 @@ interface Entry {
   bought?: number;
   paid?: number;
   returned?: number;
-  /** What the entry adds to the vendor's credit. */
+  /** By how much the entry changes the vendor's credit. */
   credit?: number;
 }
 
 function entriesOf(reportQuery: ReportQuery): Entry[] {
   const { vendor_id: chosen } = reportQuery.request;
-  const isAsked = (id: number | undefined) => !!id && (!chosen || id === chosen);
-  const purchases = kept(reportQuery).filter(({ garage_vendor_id }) => isAsked(garage_vendor_id));
+  const isRequested = (id: number | undefined) => !!id && (!chosen || id === chosen);
+  const purchases = kept(reportQuery).filter(({ garage_vendor_id }) => isRequested(garage_vendor_id));
   const sellers = new Map(purchases.map(({ expense_id, garage_vendor_id }) => [expense_id, garage_vendor_id]));
   const bought = purchases.map((purchase): Entry => ({
     time: purchase.expense_date,
@@ -39,13 +39,13 @@ function entriesOf(reportQuery: ReportQuery): Entry[] {
     const giver = isCredit ? (outgoingPayment.garage_vendor_id ?? seller) : undefined;
     const details = { time, what: reportQuery.t(isCredit ? 'Payment from credit' : 'Payment'), number };
     const payment = { ...details, vendor_id: seller, expense_id, paid: amount, credit: giver === seller ? -amount : 0 };
-    // the expense got another vendor since
-    const isOthers = giver !== seller && isAsked(giver) && !reportQuery.call.store.get(Expense, expense_id)?.is_deleted;
+    // the expense was moved to another vendor after it was paid from the credit of this one
+    const isOthers = giver !== seller && isRequested(giver) && !reportQuery.call.store.get(Expense, expense_id)?.is_deleted;
     return [...(seller ? [payment] : []), ...(isOthers ? [{ ...details, vendor_id: giver, credit: -amount }] : [])];
   });
   const returned = reportQuery
     .all(CreditNote)
-    .filter(({ vendor_id }) => isAsked(vendor_id))
+    .filter(({ vendor_id }) => isRequested(vendor_id))
     .map(({ created_at: time, vendor_id, external_id: number, total_amount }): Entry => ({
       time,
       vendor_id,
@@ -54,11 +54,11 @@ function entriesOf(reportQuery: ReportQuery): Entry[] {
       returned: total_amount,
       credit: total_amount,
     }));
-  // goods go back before their credit pays for something, even in the same second
+  // parts are returned before their credit pays for something, even in the same second
   return [...bought, ...returned, ...paid].sort((a, b) => (a.time ?? '').localeCompare(b.time ?? ''));
 }
 
-/** What is due after each entry, what credit is left and what was paid too much: as the vendor's page tells them. */
+/** Adds what is due after each entry, the remaining credit, and what was paid too much. The same amounts as on the vendor's page. */
 function withBalances(entries: Entry[]) {
   const purchases = new Map<number, { amount: number; paid_amount: number }>();
   let [due, credit, tooMuch] = [0, 0, 0];
@@ -75,7 +75,7 @@ function withBalances(entries: Entry[]) {
   });
 }
 
-/** What a vendor sold, was paid and took back. */
+/** Purchases from vendors, payments to them, and returned parts. */
 export const vendorLedger: Maker = (reportQuery) => {
   const entries = withBalances(entriesOf(reportQuery).filter(({ time = '' }) => time <= reportQuery.until()));
   const before = entries.filter(({ time }) => !reportQuery.inPeriod(time)).at(-1);

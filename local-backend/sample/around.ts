@@ -32,7 +32,7 @@ function addReminders(call: Call, random: Chance, vehicles: Iterable<UserCar>): 
   }
 }
 
-/** Some customers say what they think of the work, others were only asked; answers the orders that were reviewed. */
+/** Some customers review their order, others were only asked to. Returns the reviewed orders. */
 function addReviews(call: Call, random: Chance): Order[] {
   const existing = { garage_id: call.garage_ids[0], order_type: 'REPAIR_ORDER', order_status: 'COMPLETED' };
   const completed = random.some(call.store.all(Order, existing), 40);
@@ -46,7 +46,7 @@ function addReviews(call: Call, random: Chance): Order[] {
   return reviewed;
 }
 
-/** Contracts for a year, under which some work costs nothing. */
+/** Contracts for a year, which include some free work. */
 function addContracts(call: Call, { services, parts }: Masters, sales: Order[]): void {
   const [wash, oil] = [
     services.find((service) => service.service_name === 'Vehicle wash')!,
@@ -86,14 +86,14 @@ function addOutsourcedWork(call: Call, random: Chance, { user_car_id }: Order): 
   });
 }
 
-/** The rent was written down twice, and one of them cancelled. */
+/** The rent was entered twice, and one of the two expenses was cancelled. */
 function addCancelledExpense(call: Call): void {
   const [rent] = call.store.all(Expense, { garage_id: call.garage_ids[0], expense_head: 'RENT' });
   const { amount, vendor_name, expense_date } = rent!;
   add(call, Expense, { expense_head: 'RENT', amount, vendor_name, expense_date, is_deleted: true, updated_at: later(expense_date!, 1) });
 }
 
-/** What the garage began with: enough for all that it has paid since. */
+/** The opening balances are large enough for everything that the garage has paid since. */
 function addOpeningBalances(call: Call): void {
   for (const ledger_type of ['CASH', 'BANK']) {
     const [existing] = call.store.all(Ledger, { garage_id: call.garage_ids[0], ledger_type });
@@ -112,7 +112,7 @@ function addLostSales(call: Call, random: Chance, hours: WorkingHours, { parts }
   }
 }
 
-/** A code of each sort, and one whose time is over. */
+/** A code of each type, and an expired one. */
 function addCodes(call: Call, { services, parts }: Masters): void {
   const [wash, oil] = [
     services.find((service) => service.service_name === 'Vehicle wash')!,
@@ -188,13 +188,13 @@ function addCodes(call: Call, { services, parts }: Masters): void {
   for (const code of codes) add(call, DiscountCode, code);
 }
 
-/** What goes on around the orders of a garage. */
+/** Adds what doesn't belong to the daily work on orders, such as reminders, contracts and discount codes. */
 export function addTheRest(call: Call, random: Chance, hours: WorkingHours, choice: Masters & { vehicles: UserCar[] }): void {
   const some = () => random.some(choice.vehicles, Math.ceil(choice.vehicles.length / 5));
   addPackages(call, choice);
   addAppointments(call, { ...choice, vehicles: some() });
   addInspections(call, random, hours, choice);
-  // a handful of regular customers have a bit of everything
+  // a few regular customers have a bit of everything
   const regular = addReviews(call, random).slice(0, 5);
   for (const item of regular) movePoints(call, item, random.number(5, 40) * 10);
   addContracts(call, choice, regular.slice(0, 3));

@@ -7,9 +7,9 @@ import { STATUSES, type Size } from './sizes';
 
 /** A vehicle that comes for an order. */
 export interface Arrival {
-  /** How far its order is by now. */
+  /** The current status of the order. */
   status: string;
-  /** In working days. */
+  /** How many working days ago the vehicle came. */
   ago: number;
   vehicle: UserCar;
   random: Chance;
@@ -20,8 +20,8 @@ function statusesOf({ orders, daily }: Size): string[] {
   for (const [status, { share, days }] of Object.entries(STATUSES)) {
     const count = Math.max(1, Math.round(share * daily));
     for (let index = 0; index < count; index++) {
-      const place = Math.floor((index * Math.min(orders, days * daily)) / count);
-      statuses[statuses.findIndex((taken, at) => at >= place && !taken)] = status;
+      const first = Math.floor((index * Math.min(orders, days * daily)) / count);
+      statuses[statuses.findIndex((existing, position) => position >= first && !existing)] = status;
     }
   }
   return statuses.map((status = 'COMPLETED') => status);
@@ -36,7 +36,10 @@ function timesOf({ orders, daily }: Size, gone: number, random: Chance): number[
   return times.slice(0, orders);
 }
 
-/** New customers came last, and whoever was there doesn't come again soon. The fleets of companies come more often, and pay later. */
+/**
+ * The latest orders are those of the newest customers, and customers don't come again soon. The fleets of companies come more often, and
+ * pay later.
+ */
 function visitors(call: Call, random: Chance, vehicles: UserCar[]) {
   const waiting = vehicles.toReversed();
   const fleets = new Set(vehicles.filter(({ user_id }) => hasCredit(call, user_id!)));
@@ -49,7 +52,7 @@ function visitors(call: Call, random: Chance, vehicles: UserCar[]) {
   };
 }
 
-/** All that came in the last weeks, the newest first: those of these days are the same ones tomorrow. */
+/** The vehicles that came in the last weeks, the latest first. They will be the same tomorrow, because the seed is fixed. */
 export function arrivals(call: Call, hours: WorkingHours, vehicles: UserCar[], size: Size): Arrival[] {
   const seed = call.garage_ids[0]! * 10_000;
   const random = chance(seed);

@@ -4,7 +4,7 @@ import { at, later, utcNow } from '../engine/times';
 import { stockOf } from '../shelf';
 import type { Chance } from './random';
 
-/** Somebody began to count the shelves this morning. */
+/** Adds a stock audit that began three hours ago and isn't finished. */
 export function beginAudit(call: Call, random: Chance): void {
   at(later(utcNow(), -3), () => {
     const { stock_audit_id } = audits['POST oms/stock_audit']!({ ...call, body: { is_partial: true } }) as { stock_audit_id: number };

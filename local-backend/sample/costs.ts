@@ -8,7 +8,7 @@ import { chance } from './random';
 
 const DAYS = 40;
 
-/** What the garage paid for besides parts, each on its days of the month. */
+/** What the garage pays for besides parts, such as the rent. Each cost has its days of the month. */
 export function costEvents(call: Call, daily: number): Event[] {
   const random = chance(daily);
   const zone = zoneOf(call);

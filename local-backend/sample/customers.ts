@@ -17,7 +17,7 @@ const HOME = {
   SA: { phone: '966', mobile: '55#######', plates: ['####???'], city: 'Riyadh' },
 };
 
-/** Customers with one vehicle each, some with two; answers the vehicles. */
+/** Adds customers with one or more vehicles. Returns the vehicles. */
 export function addCustomers(call: Call, random: Chance, { country_code }: Garage, count: number): UserCar[] {
   const country = country_code === 'SA' ? 'SA' : 'IN';
   const { phone, mobile, plates, city } = HOME[country];

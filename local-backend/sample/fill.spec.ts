@@ -14,7 +14,7 @@ const { ask, signIn } = startForTest(SIZES);
 const { headers } = await signIn('anita');
 const count = async (address: string) => (await ask<{ total_elements: number }>(`GET ${address}`, undefined, headers)).body.total_elements;
 
-test('the busy garage has lists as long as those of a real one', async () => {
+test('the largest sample garage has lists as long as those of a real garage', async () => {
   expect(await count('oms/order/summary?garage_id=1')).toBeGreaterThanOrEqual(285);
   expect(await count('customer/customer/search/v2?garage_id=1')).toBeGreaterThanOrEqual(300);
   expect(await count('customer/customer/user_car/v3?garage_id=1&page_number=0')).toBeGreaterThanOrEqual(400);
@@ -23,11 +23,11 @@ test('the busy garage has lists as long as those of a real one', async () => {
   expect(await count('oms/stock/v2?garage_id=1&is_out_of_stock=true')).toBeGreaterThanOrEqual(50);
 });
 
-test('nine or ten orders come on a working day, and no more vehicles are in the house than it has room for', async () => {
+test('nine or ten orders come on a working day, and there is room for all vehicles in the workshop', async () => {
   const { orders } = (await ask<{ orders: ShownOrder[] }>('GET oms/order/search/v3?garage_id=1&page_size=600', undefined, headers)).body;
   const came = orders.map(({ created_at = '' }) => utcToLocal(created_at, 'Asia/Kolkata'));
   const [today, ...days] = [...new Set(came.map((time) => time.slice(0, 10)))];
-  // the first day may be half a one
+  // the oldest day may be incomplete
   for (const day of days.slice(0, -1)) {
     const clock = came.filter((time) => time.startsWith(day)).map((time) => time.slice(11));
     expect([9, 10], day).toContain(clock.length);
@@ -54,11 +54,11 @@ test('no garage has spent more than it had', async () => {
   }
 });
 
-test('its orders are of every sort, and each is paid as its status says', async () => {
+test('the sample orders include every status, and each order is paid as its status says', async () => {
   const { orders } = (
     await ask<{ orders: ShownOrder[] }>('GET oms/order/search/v3?garage_id=1&page_size=600&include_invoice=true', undefined, headers)
   ).body;
-  const some = (fits: (shownOrder: ShownOrder) => unknown) => expect(orders.filter(fits).length).toBeGreaterThan(2);
+  const some = (matches: (shownOrder: ShownOrder) => unknown) => expect(orders.filter(matches).length).toBeGreaterThan(2);
   for (const status of ['CREATED', 'IN_PROGRESS', 'VEHICLE_READY', 'PAYMENT_DUE', 'PAYMENT_DONE', 'COMPLETED', 'CANCELLED'])
     some(({ order_status }) => order_status === status);
   some(({ order_type }) => order_type === 'COUNTER_SALE');
@@ -71,7 +71,7 @@ test('its orders are of every sort, and each is paid as its status says', async 
   }
 });
 
-test('nobody worked on a vehicle before it came or paid less than nothing, and no technician was at two things', () => {
+test('work begins after the vehicle came, technicians do one thing at a time, and payments are above 0', () => {
   const store = sampleData(SIZES);
   const came = new Map(store.all(Order).map(({ order_id, created_at = '' }) => [order_id, created_at]));
   const logs = store.all(WorkLog).toSorted((workLog, other) => (workLog.start_time! < other.start_time! ? -1 : 1));
@@ -87,7 +87,7 @@ test('nobody worked on a vehicle before it came or paid less than nothing, and n
   expect(Math.min(...store.all(Payment).map(({ amount = 0 }) => amount))).toBeGreaterThan(0);
 });
 
-test('what customers approved stands in their orders', () => {
+test('orders contain the work that the customers approved', () => {
   const store = sampleData(SIZES);
   const orders = store.all(Order).filter(({ inspection_id }) => inspection_id);
   const approved = orders.flatMap(({ inspected_items = [], services_break_up = [], parts_break_up = [] }) => {

@@ -22,12 +22,12 @@ import { SIZES } from './sizes';
 import { addTransfers } from './transfers';
 import { addSlots } from './visits';
 
-/** So many working days ago each garage began: before the first of its orders. */
+/** How many working days ago each garage began, which is before its first order. */
 const BEGAN = 45;
 
-/** Fills an empty store with garages that look as if they had been at work for a while. */
+/** Fills an empty store with garages that look as if they had been at work for some weeks. */
 export function fill(store: Store, sizes = SIZES): Store {
-  store.atOnce(() => {
+  store.inTransaction(() => {
     const ids = addGarages(store);
     addPeople(store, ids);
     addSeenMakes(store);
@@ -36,11 +36,11 @@ export function fill(store: Store, sizes = SIZES): Store {
       const staff = store.all(GarageUser).filter((user) => user.garages?.includes(home.garage_id) && hasRole(user, OWNER, 'CREATE_ORDER'));
       const call = doneBy(store, staff.at(-1)!, home.garage_id);
       const random = chance(home.garage_id);
-      // what the sample adds to these lists is English in every garage
+      // the sample data in these lists is English in every garage
       equip(call, { ...home, language_code: 'en' });
       if (branch === 'whitefield') setProperty(call, { property_name: 'isInspectionEnabled', property_value: 'true' });
       if (branch === 'koramangala') setProperty(call, { property_name: 'isShowPurchasePrice', property_value: 'true' });
-      // the contract makes a service, too, which isn't to stand before the everyday ones
+      // this also adds a service. It comes first, because lists begin with the newest services, which should be the everyday ones
       const tax = call.store.all(TaxCategory, { garage_id: home.garage_id }).at(-1);
       createContractPackage({
         ...call,
@@ -49,7 +49,7 @@ export function fill(store: Store, sizes = SIZES): Store {
       const size = sizes[branch];
       const hours = workingHours(call);
       const days = Math.ceil(size.orders / size.daily);
-      // customers are known and parts on the shelves before the first order
+      // customers and parts exist before the first order
       const choice = at(hours.ago(BEGAN), () => {
         const masters = addMasters(call, random, size);
         return { ...masters, vehicles: addCustomers(call, random, home, size.customers) };
@@ -92,7 +92,7 @@ function addPeople(store: Store, ids: Record<Branch, number>): void {
   }
 }
 
-/** What a rule is told when somebody of the sample garage does something. */
+/** The call that rules receive when this user of a sample garage does something. */
 function doneBy(store: Store, user: GarageUser, garage_id: number): Call {
   const garage_ids = [garage_id];
   return { store, user, garage_ids, reach: garage_ids, params: {}, query: {}, body: undefined, print: () => undefined };

@@ -4,7 +4,7 @@ import { garageOf, type Call } from '../engine/call';
 
 export type Branch = 'indiranagar' | 'whitefield' | 'riyadh' | 'koramangala';
 
-// branches of one owner name the first of them as their group
+// the branches of one owner refer to the first of them as their group
 const india = {
   group: 'indiranagar' as const,
   type: 'CAR',
@@ -34,7 +34,7 @@ export const garages: Record<Branch, Partial<Garage> & { group?: Branch }> = {
     geo_coordinates: '12.9784,77.6408',
     head_office: true,
   },
-  /** The parts desk of this branch hands parts out one by one; elsewhere they leave the stock with the order. */
+  /** The parts desk of this branch hands out each part. In other branches, parts leave the stock with the order. */
   whitefield: {
     ...india,
     garage_name: 'Shree Ganesh Motors Whitefield',
@@ -78,7 +78,7 @@ export const garages: Record<Branch, Partial<Garage> & { group?: Branch }> = {
   },
 };
 
-/** The lists state amounts in rupees; a garage with another currency has prices of its own. */
+/** Returns a function that converts the prices in lists.ts, which are in rupees, to the garage's currency. */
 export function pricesIn(call: Call): (rupees: number) => number {
   const isInRupees = garageOf(call).currency_code === 'INR';
   return (rupees) => (isInRupees ? rupees : round(rupees / 10));

@@ -2,9 +2,9 @@ import { weekdayOf } from '#rules/appointments/working-days';
 import { garageOf, type Call } from '../engine/call';
 import { at, hoursBetween, later, utcNow, utcToLocal } from '../engine/times';
 
-/** Something that happened. */
+/** Something that happens at this time. */
 export type Event = [time: string, work: () => unknown];
-/** Lets everything happen again, each at its time. */
+/** Runs the events one after the other, each with the clock set to its time. */
 export function play(events: Event[]): void {
   for (const [time, work] of events.toSorted(([a], [b]) => hoursBetween(b, a))) at(time, work);
 }
@@ -13,12 +13,12 @@ const [OPENS, CLOSES] = ['09:05:00', '18:20:00'];
 const sooner = (time: string, other: string) => (time < other ? time : other);
 const between = (from: string, to: string, share: number) => later(from, share * hoursBetween(from, to));
 
-/** When a garage works, by its own clock. Days are written "2026-01-31". */
+/** The working hours of a garage, in its time zone. Days are written "2026-01-31". */
 export function workingHours(call: Call) {
   const { time_zone, country_code } = garageOf(call);
   const dayOff = country_code === 'SA' ? 'FRIDAY' : 'SUNDAY';
   const now = utcNow();
-  // neither country changes its clocks
+  // neither country has summer time
   const ahead = hoursBetween(now, utcToLocal(now, time_zone!));
   const dayOf = (time: string) => later(time, ahead).slice(0, 10);
   const today = dayOf(now);
@@ -28,13 +28,13 @@ export function workingHours(call: Call) {
     return weekdayOf(other) === dayOff ? next(other, way) : other;
   };
 
-  // today it is open, whatever day and hour it is: whoever comes sees it at work
+  // today the garage is open, whatever day and hour it is, so that users see it at work
   const midnight = clock(today, '00:00:00');
   const days = [{ day: today, from: sooner(clock(today, OPENS), between(midnight, now, 0.5)), to: sooner(clock(today, CLOSES), now) }];
   return {
-    /** How much of today's work is over. */
+    /** How much of today's work is over, from 0 to 1. */
     gone: hoursBetween(days[0]!.from, days[0]!.to) / hoursBetween(clock(today, OPENS), clock(today, CLOSES)),
-    /** The time so many working days ago: 0.5 is the middle of what was today, 1.5 that of the working day before. */
+    /** The time this many working days ago: 0.5 is the middle of today's work so far, 1.5 is the middle of the previous working day. */
     ago: (count: number) => {
       while (days.length <= count) {
         const day = next(days.at(-1)!.day, -1);
@@ -43,7 +43,7 @@ export function workingHours(call: Call) {
       const { from, to } = days[Math.floor(count)]!;
       return between(to, from, count % 1);
     },
-    /** An hour of the same day, or so many working days later. */
+    /** This hour on the same day, or `count` working days later. */
     ahead: (time: string, count: number, hour: string) => {
       let day = dayOf(time);
       for (let passed = 0; passed < count; passed++) day = next(day, 1);

@@ -1,12 +1,12 @@
-/** What brings people to the garage, and all that is done about it. */
+/** Why customers come to the garage, and the work that follows. */
 export interface Job {
   request: string;
-  /** Of a hundred orders. */
+  /** How many of a hundred orders have this job. */
   share: number;
-  /** Names of services and parts, "Coolant 3" being three of them. Where a vehicle has a part of its own, it gets that one. */
+  /** Names of services and parts. "Coolant 3" means three of them. If there is one for the vehicle's model or make, it is used. */
   services?: string;
   parts?: string;
-  /** What the garage says about the next visit. */
+  /** The garage's recommendation for the next visit. */
   advice?: string;
   /** Damage that an insurer may pay for. */
   isDamage?: boolean;
@@ -78,7 +78,7 @@ export const JOBS: Job[] = [
   },
 ];
 
-/** What people buy over the counter. */
+/** What customers buy over the counter. */
 export const SALES = [
   'Engine oil 5W-30 4, Oil filter',
   'Headlamp bulb 2',

@@ -1,4 +1,4 @@
-// What the sample garages are made of. More of everything: longer lists here, larger numbers in sizes.ts.
+// The data of the sample garages. For more of everything, extend these lists and raise the numbers in sizes.ts.
 
 const names = (first: string, last: string) => ({ first: first.split(' '), last: last.split(' ') });
 /** First and last names that go together. */
@@ -25,7 +25,7 @@ export const INSURERS = {
 };
 export const COLOURS = ['White', 'Silver', 'Grey', 'Red', 'Blue', 'Black', 'Brown'];
 
-/** Make: model and fuel, ... All of them stand in makes-list.ts, too, with their classes. */
+/** Make: "model fuel, …". All models are also in makes-list.ts, with their classes. */
 export const MAKES: Record<'CAR' | 'BIKE', Record<string, string>> = {
   CAR: {
     'Maruti Suzuki': 'Swift PETROL, Baleno PETROL, Brezza PETROL, Dzire DIESEL, Ertiga PETROL, Grand Vitara HYBRID, Wagon R PETROL',
@@ -49,7 +49,10 @@ export const MAKES: Record<'CAR' | 'BIKE', Record<string, string>> = {
   },
 };
 
-/** Category: part, unit and price with tax, ... "Category > inside it", everyday ones first. Those of FITTED exist for each model. */
+/**
+ * Category: "part unit price, …". Prices include tax. "Brakes > Small parts" is a category within another one. Everyday parts come first.
+ * Those in FITTED_PARTS exist for each model.
+ */
 export const PARTS: Record<string, string> = {
   'Engine and filters > Oils and fluids':
     'Engine oil 5W-30 Litre 620, Engine oil 15W-40 Litre 410, Coolant Litre 340, Brake fluid Litre 420, Gear oil Litre 520',
@@ -71,7 +74,7 @@ export const FITTED_PARTS: Record<string, string> = {
   Electrical: 'Wiper blade Piece 345, Tail lamp Piece 2150',
   'Body and cabin': 'Side mirror Piece 1980, Front bumper Piece 6200, Rear bumper Piece 5800, Door handle Piece 740, Windscreen Piece 7600',
 };
-/** Each with the categories whose parts it makes. */
+/** Each with the categories of the parts that it makes. */
 export const MANUFACTURERS: Record<string, string[]> = {
   'Deccan Filters': ['Filters'],
   'Nandi Brakes': ['Brakes'],
@@ -80,7 +83,9 @@ export const MANUFACTURERS: Record<string, string[]> = {
   'Chola Oils': ['Oils and fluids'],
 };
 
-/** Category: service, hours and price without tax, ... everyday ones first. Those of FITTED exist for each make. */
+/**
+ * Category: "service hours price, …". Prices are without tax. Everyday services come first. Those in FITTED_SERVICES exist for each make.
+ */
 export const SERVICES: Record<string, string> = {
   'Periodic service': 'Oil change 1 450, General service 3 2200, Vehicle wash 1 350, Full check-up 1 600',
   'Wheels and tyres': 'Wheel alignment 1 650, Wheel balancing 1 480, Tyre rotation 1 300, Puncture repair 1 150',
@@ -115,18 +120,18 @@ export const FINDINGS: Record<string, Finding> = {
   Battery: { value: 'Weak', work: 'Battery replacement, Battery 45Ah' },
 };
 
-/** Payment methods, some with the form of their reference. */
+/** Payment methods, some with a pattern for their reference number. */
 export const CHANNELS: [string, string?][] = [['CASH'], ['CASH'], ['DEBIT_CARD'], ['BANK_TRANSFER', 'NEFT########'], ['CHEQUE', '######']];
-/** What customers write, by the stars that they give. */
+/** What customers write, by their rating. */
 export const COMMENTS: Record<number, string[]> = {
   5: ['Good work, ready in time', 'Friendly people', 'Clear prices', 'The car came back clean'],
   4: ['A little late, but well done', 'Good work, not quite cheap'],
   3: ['The work is fine, but nobody told me that it takes a day longer', 'Had to ask twice for the old parts'],
   2: ['The noise was back after two days', 'Ready a day later than promised'],
 };
-/** Who asked for a part that wasn't there. */
+/** Customers who asked for a part that wasn't in stock. */
 export const ASKERS = ['Manoj Kumar', 'Deepa Rao', 'Arif Khan'];
-/** The first one sells what the others, who name their categories, don't. */
+/** The first vendor sells the categories that no other vendor lists in `sells`. */
 export const VENDORS = {
   IN: [
     { vendor_name: 'Metro Spares', email: 'orders@metrospares.example', area: 'SP Road', tax_number: '29AAECM4512K1Z8' },
@@ -152,13 +157,13 @@ export const VENDORS = {
 export interface Cost {
   expense_head: string;
   vendor_name: string;
-  /** For each order of a usual day. */
+  /** The usual amount, divided by the number of orders on a working day. */
   usual: number;
-  /** Not the same each time. */
+  /** Whether the amount varies. */
   differs?: boolean;
   payment_mode: string;
   daysToPay?: number;
-  /** Of the month, -1 being its last one. */
+  /** Days of the month. -1 is the last one. */
   days: number[];
 }
 export const COSTS: Cost[] = [
@@ -192,7 +197,10 @@ export const CONTRACT = {
   discount_on_parts: 5,
   total_price: 2500,
 };
-/** Names of services and parts, "Coolant 3" being three of them. The discount comes off their sum. The last one is no longer sold. */
+/**
+ * Names of services and parts. "Coolant 3" means three of them. The discount is subtracted from their sum. The last package is no longer
+ * sold.
+ */
 export const PACKAGES = [
   {
     service_package_name: 'Car spa',
@@ -246,7 +254,7 @@ export const PACKAGES = [
     active: false,
   },
 ];
-/** What other workshops did, an item a line. */
+/** Work that other workshops did, with one item in each line. */
 export const OUTSOURCED = [
   {
     external_workshop_name: 'Highway Motors',

@@ -20,7 +20,7 @@ export interface Masters {
   taxes: ReturnType<typeof taxView>[];
 }
 
-/** What the sample garages draw their vehicles from. The rest of the list follows once they are filled. */
+/** Adds the makes and models of the sample vehicles. The rest of the list follows when the garages are filled. */
 export function addSeenMakes(store: Store): void {
   const listed = (type: string, make: string, { model_name, fuel_type }: ReturnType<typeof readModels>[number]) =>
     listedModels.find(
@@ -36,7 +36,7 @@ export function addSeenMakes(store: Store): void {
   addMakes(store, seen);
 }
 
-/** Finds the category of a path such as "Brakes > Small parts", and makes what isn't there yet. */
+/** Returns a function that finds the category of a path such as "Brakes > Small parts". Missing categories are added. */
 function cabinet(call: Call, type: 'PART' | 'SERVICE') {
   const ids = new Map<string, number>();
   const open = (path: string[]): number | undefined => {
@@ -69,7 +69,7 @@ const entriesOf = (table: Record<string, string>): Entry[] =>
     }),
   );
 
-/** Some parts fit every vehicle, the others one model. Lists show what came last first, so everyday parts come last. */
+/** Some parts fit every vehicle, the others fit one model. Everyday parts are added last, because lists begin with the newest. */
 function addParts(call: Call, random: Chance, models: Model[]): Part[] {
   const taxes = call.store.all(TaxCategory, { garage_id: call.garage_ids[0] }).reverse();
   const price = pricesIn(call);
@@ -79,19 +79,19 @@ function addParts(call: Call, random: Chance, models: Model[]): Part[] {
   });
   const file = cabinet(call, 'PART');
   const entries = [
-    ...entriesOf(PARTS).map((entry) => ({ ...entry, fits: undefined })),
-    ...models.flatMap((fits) => entriesOf(FITTED_PARTS).map((entry) => ({ ...entry, fits }))),
+    ...entriesOf(PARTS).map((entry) => ({ ...entry, model: undefined })),
+    ...models.flatMap((model) => entriesOf(FITTED_PARTS).map((entry) => ({ ...entry, model }))),
   ].map((entry, index) => ({
     ...entry,
     part_number: `${entry.path.slice(0, 2).toUpperCase()}-${1001 + index}`,
     category: file(entry.path),
   }));
-  return entries.toReversed().map(({ path, part_number, category, name, measure, price: rupees, fits }) => {
-    const mrp = price(fits ? Math.round((rupees * random.number(85, 160)) / 500) * 5 : rupees);
+  return entries.toReversed().map(({ path, part_number, category, name, measure, price: rupees, model }) => {
+    const mrp = price(model ? Math.round((rupees * random.number(85, 160)) / 500) * 5 : rupees);
     const tax_category_id = (random.percent(80) ? taxes[0] : random.pick(taxes))?.tax_category_id;
     return add(call, Part, {
       type: 'PART',
-      part_name: fits ? `${name} ${fits.model_name}` : name,
+      part_name: model ? `${name} ${model.model_name}` : name,
       part_number,
       unit: measure,
       component_category: category,
@@ -100,14 +100,14 @@ function addParts(call: Call, random: Chance, models: Model[]): Part[] {
       purchase_price: round(mrp * 0.7),
       tax_category_id,
       purchase_tax_category_id: tax_category_id,
-      is_generic: !fits,
-      vehicles: fits && [{ brand_id: fits.brand_id, model_id: fits.model_id }],
+      is_generic: !model,
+      vehicles: model && [{ brand_id: model.brand_id, model_id: model.model_id }],
       active: true,
     });
   });
 }
 
-/** How much of each everyday part so many orders take. */
+/** How much of each everyday part this number of orders needs. */
 function usedBy(orders: number, parts: Part[]): Map<number, number> {
   const used = new Map<number, number>();
   const everyday = (name: string) => parts.find((part) => part.is_generic && part.part_name === name);
@@ -117,7 +117,7 @@ function usedBy(orders: number, parts: Part[]): Map<number, number> {
   return used;
 }
 
-/** Everyday parts for a month, and a few of the others: of most dear ones the garage keeps no stock, of some nothing is left. */
+/** Everyday parts for a month, and a few of the others. Most expensive parts aren't kept in stock, and some parts are sold out. */
 function fillShelves(call: Call, random: Chance, parts: Part[], daily: number): void {
   const used = usedBy(26 * daily, parts);
   const dear = pricesIn(call)(1000);
@@ -137,7 +137,7 @@ function fillShelves(call: Call, random: Chance, parts: Part[], daily: number): 
   }
 }
 
-/** Some services are the same for every vehicle, the others for those of one make. Everyday ones come last here too. */
+/** Some services are for every vehicle, the others for one make. Everyday services are added last here, too. */
 function addServices(call: Call, makes: Brand[]): Service[] {
   const [tax] = call.store.all(TaxCategory, { garage_id: call.garage_ids[0] }).reverse();
   const file = cabinet(call, 'SERVICE');

@@ -28,7 +28,7 @@ const FIRST_NUMBER = 10401;
 
 type Choice = Masters & { vehicles: UserCar[] };
 
-/** The last weeks of work, by the rules of the present. */
+/** The orders of the last weeks. They are created by the same functions as in the app. */
 export function orderEvents(staff: Call[], hours: WorkingHours, choice: Choice, size: Size): Event[] {
   return arrivals(staff[0]!, hours, choice.vehicles, size)
     .reverse()
@@ -36,11 +36,11 @@ export function orderEvents(staff: Call[], hours: WorkingHours, choice: Choice, 
 }
 
 function newOrder(call: Call, hours: WorkingHours, choice: Choice, { status, ago, vehicle, random }: Arrival) {
-  // work only begins with parts that are there
+  // work only begins if the parts are in stock
   const workOf = worker(call, choice, vehicle, status !== 'CREATED');
   const isBilled = WAY.indexOf(status) > 2;
   const sold = isBilled && random.percent(8) ? workOf({ parts: random.pick(SALES) }) : undefined;
-  // insurers take their time
+  // insurers take their time to pay
   const isClaim = status === 'PAYMENT_DUE' && !!vehicle.insurance_company_id && random.percent(50);
   const { jobs, ...work } = sold ? { jobs: [], ...sold } : someJobs(random, workOf, isClaim ? CLAIMS : undefined);
   const split_bill_enabled = isBilled && !!vehicle.insurance_company_id && jobs.some(({ isDamage }) => isDamage);
@@ -57,7 +57,7 @@ function newOrder(call: Call, hours: WorkingHours, choice: Choice, { status, ago
   const tagged = split_bill_enabled ? 'Insurance' : hasCredit(call, vehicle.user_id!) ? 'Fleet' : random.percent(40) ? 'Walk-in' : '';
   const tags = call.store.all(Tag, { garage_id: call.garage_ids[0], tag_type: 'ORDER', tag_name: tagged });
   const advice = jobs.find((job) => job.advice)?.advice;
-  // who comes early mostly fetches the vehicle in the evening
+  // customers who come early mostly fetch the vehicle in the evening
   const isEarly = utcNow() < hours.ahead(utcNow(), 0, '14:00:00');
   const promised = hours.ahead(utcNow(), random.percent(80) && isEarly ? 0 : 1, '18:00:00');
   return Order.read({
@@ -65,7 +65,7 @@ function newOrder(call: Call, hours: WorkingHours, choice: Choice, { status, ago
     order_type: sold ? 'COUNTER_SALE' : 'REPAIR_ORDER',
     customer_id: vehicle.user_id,
     user_car_id: vehicle.user_car_id,
-    // who came several times has driven in between
+    // a vehicle that came several times has been driven in between
     odometer_reading: vehicle.odometer! - 40 * Math.floor(ago),
     fuel_tank_value: random.number(1, 8) * 10,
     order_fulfilment_date: utcNow(),
@@ -78,14 +78,14 @@ function newOrder(call: Call, hours: WorkingHours, choice: Choice, { status, ago
   });
 }
 
-/** Takes an order from its first minute up to its status. */
+/** The events of an order, from its creation to its current status. */
 function lifeOf(staff: Call[], hours: WorkingHours, choice: Choice, arrival: Arrival, number?: number): Event[] {
   const { status, ago, random } = arrival;
   const call = random.pick(staff);
   const now = utcNow();
   let order: Order;
   const move = (order_status: string, changes: Partial<Order> = {}) => (order = changeOrder(call, order, { ...changes, order_status }));
-  /** Hands out parts where the garage has a parts desk. */
+  /** Hands out parts if the garage has a parts desk. */
   const issueParts = (share: number) => {
     if (!order.parts_break_up?.[0]?.part_stock_status) return;
     const parts_break_up = order.parts_break_up.map((line) => (random.percent(share) ? { ...line, part_stock_status: 'ISSUED' } : line));
@@ -106,12 +106,12 @@ function lifeOf(staff: Call[], hours: WorkingHours, choice: Choice, arrival: Arr
   const steps: Record<string, () => void> = {
     CREATED: () => {
       const opened = openOrder(call, newOrder(call, hours, choice, arrival));
-      // the garage has been at work for longer than the app remembers
+      // the garage is older than its data in the app, so the numbers don't begin at 1
       order = number ? change(call, Order, opened, { external_order_id: number }) : opened;
     },
     CANCELLED: () => move('CANCELLED', { cancel_reason: random.pick(['Customer changed the plan', 'Estimate too high']) }),
     IN_PROGRESS: () => {
-      // open work is promised for the next days; of some the day has passed
+      // work in progress is promised for the next days, but some orders are late
       const promised = status === 'IN_PROGRESS' &&
         random.percent(75) && { estimated_delivery_time: hours.ahead(now, random.number(1, 2), '17:00:00') };
       const order_sub_status =
@@ -120,7 +120,7 @@ function lifeOf(staff: Call[], hours: WorkingHours, choice: Choice, arrival: Arr
       move('IN_PROGRESS', { ...promised, order_sub_status });
       issueParts(50);
       const share = random.percent(10) && random.number(1, 2) / 4;
-      // an insurer pays most of a split bill: hardly anything is left for an advance
+      // an insurer pays most of a split bill, so hardly anything is left for an advance
       if (share && !order.split_bill_enabled) receive(Math.round((totals(linesOf(order)).total * share) / 10) * 10);
     },
     VEHICLE_READY: () => {
@@ -147,7 +147,7 @@ function lifeOf(staff: Call[], hours: WorkingHours, choice: Choice, arrival: Arr
   return way.map((step, index) => [
     hours.ago(ago - (stay * index) / way.length),
     () => {
-      // what is sold over the counter is billed at once
+      // counter sales are billed at once, which skips some steps
       if (!index || !WAY.slice(0, WAY.indexOf(order.order_status!) + 1).includes(step)) steps[step]!();
     },
   ]);

@@ -12,7 +12,6 @@ import { named } from './named';
 
 const TERMS = { isGstActive: true, serviceTaxInclusive: false, partTaxInclusive: true };
 
-/** What the garage sells as a whole. */
 export function addPackages(call: Call, { parts, services, taxes }: Masters): void {
   const types = call.store.all(PackageType, { garage_id: call.garage_ids[0] });
   const type = types.find(({ category_name }) => category_name === 'Periodic service');

@@ -9,7 +9,7 @@ export interface Person extends Omit<Partial<GarageUser>, 'garages'> {
 
 const OWNER = 'GARAGE_OWNER';
 
-/** Everybody who can sign in; the code of each sign-in stands in the terminal. */
+/** The users of the sample garages. The code of each sign-in is printed in the terminal. */
 export const people = {
   rajesh: {
     display_name: 'Rajesh Kulkarni',
@@ -131,7 +131,7 @@ export const people = {
     roles: 'JOB_CONTROLLER',
     pass_code: 'MR1008',
   },
-  /** Still with the roles of former times, which sign-in splits */
+  /** Still has the roles of an older version, which sign-in splits into new ones */
   kavitha: {
     display_name: 'Kavitha Reddy',
     mobile_number: '9845099001',
@@ -139,7 +139,7 @@ export const people = {
     roles: 'ORDER_MANAGEMENT,INVENTORY_MANAGEMENT',
     pass_code: 'KR1009',
   },
-  /** Left the garage: can't sign in any more */
+  /** Has left the garage and can't sign in any more */
   vinod: {
     display_name: 'Vinod Pillai',
     mobile_number: '9845010101',
@@ -158,7 +158,7 @@ export const people = {
     roles: OWNER,
     pass_code: 'AH2001',
   },
-  /** Runs the branch that hands parts out one by one */
+  /** Manages the branch whose parts desk hands out each part */
   nandini: {
     display_name: 'Nandini Shenoy',
     mobile_number: '9845067890',

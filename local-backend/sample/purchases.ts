@@ -23,16 +23,16 @@ export function addVendors(call: Call, random: Chance): Vendor[] {
   const country = garageOf(call).country_code === 'SA' ? 'SA' : 'IN';
   const existing = VENDORS[country];
   const special = existing.flatMap(({ sells = [] }) => sells);
-  return existing.map(({ area, sells, ...about }) => {
+  return existing.map(({ area, sells, ...vendor }) => {
     const address = `${random.number(2, 90)}, ${area}`;
     const phone = random.code(country === 'SA' ? '55#######' : '98########');
-    const { garage_vendor_id } = add(call, Vendor, { ...about, address, phone });
+    const { garage_vendor_id } = add(call, Vendor, { ...vendor, address, phone });
     const isSold = (category = '') => (sells ? sells.includes(category) : !special.includes(category));
     return { garage_vendor_id, sells: ({ component_category }) => isSold(component_category) };
   });
 }
 
-/** The lines of a delivery, which fills the shelves again at the price that was paid last. */
+/** The lines of a delivery that fills the shelves again, at the current purchase price. */
 function itemsOf(call: Call, parts: Part[], taxes: Masters['taxes']) {
   return parts.map((part) => {
     const { part_id, mrp: mrp_per_quantity, purchase_price = 0, tax_category_id, purchase_tax_category_id } = part;
@@ -63,7 +63,7 @@ function deliver(call: Call, random: Chance, from: Vendor, parts: Part[], taxes:
   });
 }
 
-/** An order to a vendor; the parts desk decides about it. */
+/** Adds a purchase order. Unless it is still new, the user has approved or rejected it. */
 function write(call: Call, from: Vendor, { parts, taxes }: Pick<Masters, 'parts' | 'taxes'>, status: string, comment?: string) {
   const items = itemsOf(call, parts, taxes).map(({ part_id, purchase_quantity: quantity, purchase_price, tax_value, ...prices }) => {
     const { part_name, part_number, unit } = parts.find((part) => part.part_id === part_id)!;
@@ -79,7 +79,7 @@ function write(call: Call, from: Vendor, { parts, taxes }: Pick<Masters, 'parts'
 
 const isEveryday = ({ is_generic }: Part) => is_generic !== false;
 
-/** Every other morning one of the vendors brings what has become short, half of it ordered in writing. */
+/** Every other morning, one of the vendors delivers the parts that have run short. Half of the deliveries have a purchase order. */
 export function deliveryEvents(call: Call, hours: WorkingHours, { parts, taxes }: Masters, vendors: Vendor[], days: number): Event[] {
   const isShort = ({ part_id }: Part) => {
     const { capacity = 0, running_stock = 0 } = stockOf(call, part_id) ?? {};
@@ -98,7 +98,7 @@ export function deliveryEvents(call: Call, hours: WorkingHours, { parts, taxes }
   });
 }
 
-/** What each vendor usually brings, and orders that still wait for somebody. */
+/** Adds the usual vendors of the parts, agreed prices, and purchase orders that aren't delivered yet. */
 export function addPurchases(call: Call, random: Chance, hours: WorkingHours, { parts, taxes }: Masters, vendors: Vendor[]): void {
   const everyday = parts.filter(isEveryday);
   const order = (from: Vendor, status: string, comment?: string) => {
@@ -109,7 +109,7 @@ export function addPurchases(call: Call, random: Chance, hours: WorkingHours, { 
     const entry = stockOf(call, item.part_id);
     const { garage_vendor_id: vendor_id, sells } = vendors.find((from) => from.sells(item))!;
     if (entry && random.percent(40)) change(call, StockEntry, entry, { vendor_id });
-    // at least one price is agreed with each
+    // at least one price is agreed with each vendor
     const isAgreed = random.percent(20) || everyday.find(sells) === item;
     if (isAgreed)
       add(call, VendorPrice, { part_id: item.part_id, vendor_id, purchase_price: Math.round((item.purchase_price ?? 0) * 0.95) });
@@ -120,7 +120,7 @@ export function addPurchases(call: Call, random: Chance, hours: WorkingHours, { 
     order(vendors[2]!, 'APPROVED');
   });
   at(hours.ago(0.5), () => {
-    // parts that the orders took before they were there
+    // parts that orders used before they were delivered
     const missing = parts.filter(({ part_id }) => (stockOf(call, part_id)?.running_stock ?? 0) < 0);
     if (missing.length) deliver(call, chance(missing.length), vendors[0]!, missing, taxes);
     order(vendors[0]!, 'CREATED');

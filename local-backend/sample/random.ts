@@ -1,7 +1,7 @@
-/** Chance that repeats itself: the same seed makes the same garage every day. */
+/** A generator of random values. The same seed gives the same values, so that the sample garages are the same every day. */
 export function chance(seed: number) {
   let state = seed;
-  // mulberry32
+  // the algorithm is called mulberry32
   const next = () => {
     state = (state + 0x6d2b79f5) | 0;
     let mixed = Math.imul(state ^ (state >>> 15), 1 | state);
@@ -13,14 +13,14 @@ export function chance(seed: number) {
   return {
     number,
     pick,
-    /** True in so many of a hundred cases. */
+    /** Returns true in this percentage of cases. */
     percent: (share: number) => next() * 100 < share,
-    /** So many different ones. */
+    /** This many different elements of the list. */
     some: <T>(list: readonly T[], count: number): T[] => {
       const left = [...list];
       return Array.from({ length: Math.min(count, left.length) }, () => left.splice(number(0, left.length - 1), 1)[0]!);
     },
-    /** Each "#" becomes a digit, each "?" a capital letter. */
+    /** Replaces each "#" by a digit and each "?" by a capital letter. */
     code: (pattern: string) =>
       pattern.replace(/[#?]/g, (sign) => (sign === '#' ? String(number(0, 9)) : 'ABCDEFGHJKLMNPRSTUVWXYZ'.charAt(number(0, 22)))),
   };

@@ -3,19 +3,19 @@ import type { Branch } from './garages';
 export interface Size {
   customers: number;
   orders: number;
-  /** So many orders on a working day, or one more. */
+  /** The number of orders on a working day. On some days there is one more. */
   daily: number;
-  /** Makes of vehicles; each brings parts and services of its own. */
+  /** The number of vehicle makes that have parts and services of their own. */
   makes: number;
 }
 
-// more than a month of work: reports of the last month have rows on every day of this one
+// more than a month of work, so that reports on the last month have rows for every day
 const BUSY: Size = { customers: 300, orders: 285, daily: 9, makes: 10 };
 const QUIET: Size = { customers: 30, orders: 70, daily: 2, makes: 1 };
 
-/** How much the sample garages have to do. */
+/** How much data each sample garage has. */
 export const SIZES: Record<Branch, Size> = { indiranagar: BUSY, whitefield: QUIET, riyadh: QUIET, koramangala: { ...QUIET, orders: 15 } };
-/** Made in a moment, for tests that need no long lists. */
+/** For tests that need no long lists, because it is created in a moment. */
 const SMALL: Size = { customers: 12, orders: 20, daily: 2, makes: 0 };
 export const SMALL_SIZES: Record<Branch, Size> = {
   indiranagar: { ...SMALL, orders: 40, daily: 9 },
@@ -24,7 +24,10 @@ export const SMALL_SIZES: Record<Branch, Size> = {
   koramangala: SMALL,
 };
 
-/** Where the orders of the last days stand: how many of each day's stay so far, and for how many working days. All others are completed. */
+/**
+ * `share`: how many orders have this status, as a share of a day's orders. `days`: over how many working days they are spread. All other
+ * orders are completed.
+ */
 export const STATUSES: Record<string, { share: number; days: number }> = {
   CREATED: { share: 0.3, days: 1 },
   IN_PROGRESS: { share: 0.9, days: 4 },

@@ -12,7 +12,7 @@ interface Sent {
   parts_list: object[];
 }
 
-/** Parts between the branches, a transfer in each state that one can be in. */
+/** Adds transfers of parts between the branches, one in each status. */
 export function addTransfers(inBranch: (branch: Branch) => Call): void {
   const head = inBranch('indiranagar');
   const small = inBranch('koramangala');
@@ -41,24 +41,24 @@ export function addTransfers(inBranch: (branch: Branch) => Call): void {
     'PARTIAL_RECEIVED',
     'RECEIVED',
   ];
-  states.forEach((wanted, index) =>
+  states.forEach((finalStatus, index) =>
     at(hours.ago(0.9 * (states.length - index)), () => {
-      const status = wanted === 'DRAFT' ? wanted : 'REQUESTED';
+      const status = finalStatus === 'DRAFT' ? finalStatus : 'REQUESTED';
       const requested = send(small, `POST ${REQUESTS}`, { to_garage_id, status, parts_list: lines(index) });
       const id = requested.stock_in_request_id!;
-      if (wanted === status) return;
+      if (finalStatus === status) return;
       const delivery = (isAll: boolean) =>
         (transfers[`GET ${DELIVERIES}`]!({ ...head, reach: both, query: {} }) as { stock_out_request_list: Sent[] }).stock_out_request_list
           .find(({ stock_out_request_id }) => stock_out_request_id === id)!
           .parts_list.map((line, at) => ({ ...line, dispatched_quantity: at + 2, status: isAll || !at ? 'CHECKED' : 'UNCHECKED' }));
       const step = (next: string) =>
-        send(head, `PUT ${DELIVERIES}/:id`, { status: next, parts_list: delivery(!wanted.startsWith('PARTIAL')) }, id);
-      if (wanted === 'CANCELLED') return void step('CANCELLED');
+        send(head, `PUT ${DELIVERIES}/:id`, { status: next, parts_list: delivery(!finalStatus.startsWith('PARTIAL')) }, id);
+      if (finalStatus === 'CANCELLED') return void step('CANCELLED');
       step('RESERVED');
-      if (wanted.endsWith('RESERVED')) return;
+      if (finalStatus.endsWith('RESERVED')) return;
       step('TRANSIT');
       const arrived = requested.parts_list.map((line, at) => ({ ...line, received_quantity: at + 2 }));
-      if (wanted.endsWith('RECEIVED')) send(small, `PUT ${REQUESTS}/:id`, { status: wanted, parts_list: arrived }, id);
+      if (finalStatus.endsWith('RECEIVED')) send(small, `PUT ${REQUESTS}/:id`, { status: finalStatus, parts_list: arrived }, id);
     }),
   );
 

@@ -25,7 +25,7 @@ const AFTERNOON = [14, 15, 16, 17];
 const FINE: Finding = {};
 const clock = (hour: number) => `${String(hour).padStart(2, '0')}:00:00`;
 
-/** With these the garage takes its bookings by the slot, no longer by the hour. */
+/** With time slots, the garage no longer takes bookings by the hour. */
 export function addSlots(call: Call): void {
   setProperty(call, { property_name: WORKING_DAYS, property_value: writeWorkingDays(WORKS) });
   for (const day_of_week of WORKS)
@@ -34,11 +34,11 @@ export function addSlots(call: Call): void {
 }
 
 /**
- * Some of the last orders were booked before, and those of the next two weeks are on the way. The first of them come today, unless the
+ * Some of the last orders began as appointments. The other appointments are in the next two weeks. The first of them are today, unless the
  * garage is closed.
  */
 export function addAppointments(call: Call, { services, parts, vehicles }: Choice): void {
-  // how much of it is used depends on the day: all that follows is to stay the same
+  // separate generators: how many values are used here depends on the day, but the data that follows must always be the same
   const random = chance(vehicles.length);
   const daysBefore = chance(vehicles.length);
   const zone = zoneOf(call);
@@ -96,23 +96,26 @@ export function addAppointments(call: Call, { services, parts, vehicles }: Choic
 const itemsOf = ({ services_break_up = [], parts_break_up = [] }: Order) =>
   new Set([...services_break_up.map(({ service_id }) => service_id), ...parts_break_up.map(({ part_id }) => part_id)]);
 
-/** The services and parts that a finding asks for. */
+/** The services and parts that the garage proposes for a finding. */
 const proposalsOf = ({ work }: Finding, { services, parts }: Masters) =>
   work?.split(', ').map((item_name) => {
-    const [service, part] = [services.find((one) => one.service_name === item_name), parts.find((one) => one.part_name === item_name)];
+    const [service, part] = [
+      services.find((candidate) => candidate.service_name === item_name),
+      parts.find((candidate) => candidate.part_name === item_name),
+    ];
     const item = service
       ? { item_type: 'SERVICE', item_id: service.service_id, estimated_cost: service.price }
       : { item_type: 'PART', item_id: part!.part_id, estimated_cost: part!.mrp };
     return { ...item, item_name, quantity: 1 };
   });
 
-/** Whether the order may have been made of this finding. */
+/** Whether the order contains work that the garage proposes for this finding. */
 const isOrdered = (finding: Finding, masters: Masters, order?: Order) =>
   !!order && proposalsOf(finding, masters)?.some(({ item_id }) => itemsOf(order).has(item_id));
 
 /**
- * What somebody found when the vehicle was looked at, with the work that it asks for. What the customer approved stands in the `order` that
- * was made of it.
+ * The findings of an inspection with the proposed work. If an `order` was created from the inspection, the customer approved what the order
+ * contains.
  */
 function findingsOf(call: Call, random: Chance, masters: Masters, isDecided: boolean, order?: Order) {
   const ordered = order && itemsOf(order);
@@ -136,7 +139,7 @@ function findingsOf(call: Call, random: Chance, masters: Masters, isDecided: boo
         garage_note: note,
         image_url: shown && picture(shown),
         inspection_task_item_map: proposalsOf(finding, masters)?.map((item) => {
-          // whatever the order holds, as much is left to chance: all that follows is to stay the same
+          // takes a random value whatever the order contains, so that the data that follows is always the same
           const isLiked = isDecided && isLucky && random.percent(70);
           return { ...item, ...(isDecided && { is_approved: ordered?.has(item.item_id) ?? isLiked }) };
         }),
@@ -145,7 +148,7 @@ function findingsOf(call: Call, random: Chance, masters: Masters, isDecided: boo
   }));
 }
 
-/** Inspections in every status, and for some of the orders in work the one that they came from. */
+/** Adds inspections in every status, and for some orders in progress the inspection that they were created from. */
 export function addInspections(call: Call, random: Chance, hours: WorkingHours, choice: Choice): void {
   const inspect = (vehicle: Partial<UserCar>, status: string, after: Partial<Inspection>, time = hours.ago(random.number(10, 180) / 100)) =>
     at(time, () => {

@@ -17,15 +17,18 @@ export interface Work {
 }
 
 const fits = ({ maker_id, model_id }: UserCar) => {
-  const isFor = (one: { brand_id?: number; model_id?: number }) =>
-    one.brand_id === maker_id && (!one.model_id || one.model_id === model_id);
+  const isFor = (fitment: { brand_id?: number; model_id?: number }) =>
+    fitment.brand_id === maker_id && (!fitment.model_id || fitment.model_id === model_id);
   return ({ vehicles }: Part | Service) => !vehicles || vehicles.some(isFor);
 };
 
-/** What is made for one vehicle has its name behind: "Oil filter Swift". */
+/** Parts and services for one model or make end with its name: "Oil filter Swift". */
 const isCalled = (name: string, full = '', isGeneric = true) => full === name || (!isGeneric && full.startsWith(`${name} `));
 
-/** Tells what a job takes on this vehicle; nothing if the garage can't do it, or hasn't the parts where they are needed now. */
+/**
+ * Returns a function that finds the services and parts for a job on this vehicle. It returns undefined if the garage doesn't offer the job,
+ * or if parts that are needed now aren't in stock.
+ */
 export function worker(call: Call, { parts, services }: Masters, vehicle: UserCar, isNow: boolean) {
   const [ownParts, ownServices] = [parts.filter(fits(vehicle)), services.filter(fits(vehicle))];
   const isThere = ({ part_id }: Part, quantity: number) => !isNow || (stockOf(call, part_id)?.running_stock ?? 0) >= quantity;
@@ -39,14 +42,14 @@ export function worker(call: Call, { parts, services }: Masters, vehicle: UserCa
 }
 
 const DECK = JOBS.flatMap((job) => Array.from({ length: job.share }, () => job));
-/** Work that an insurer pays for. */
+/** Jobs that an insurer pays for. */
 export const CLAIMS = DECK.filter(({ isDamage }) => isDamage);
 
-/** One of the offered jobs, sometimes with another one on the way. */
+/** Picks one of the offered jobs, sometimes with a second job. */
 export function someJobs(random: Chance, workOf: ReturnType<typeof worker>, offered = DECK): Work & { jobs: Job[] } {
   const chosen = { jobs: [] as Job[], services: [] as Work['services'], parts: [] as Work['parts'] };
-  const wanted = random.percent(20) ? 2 : 1;
-  while (chosen.jobs.length < wanted) {
+  const count = random.percent(20) ? 2 : 1;
+  while (chosen.jobs.length < count) {
     const job = random.pick(chosen.jobs.length ? DECK : offered);
     const more = workOf(job);
     const existing = new Set<unknown>([...chosen.services, ...chosen.parts].map(({ master }) => master));

@@ -17,18 +17,18 @@ const SHIFTS = [
   { shift_name: 'Evening', start_time: '14:00:00', end_time: '21:00:00', days: WEEK },
 ];
 
-/** The orders in work, with who is at them and where they stand. */
+/** Adds bays, and the work of the technicians on the orders in progress. */
 function addWork(call: Call, random: Chance, hours: WorkingHours): void {
   const technicians = call.store
     .all(GarageUser)
     .filter((user) => user.garages?.includes(call.garage_ids[0]!) && user.is_active !== false && hasRole(user, 'TECHNICIAN'));
-  // whoever tries the app as a technician begins with a free hand
+  // users who try the app as this technician begin without unfinished work
   const free = technicians.filter(({ mobile_number }) => mobile_number !== people.suresh.mobile_number);
   const [inWork, ready] = ['IN_PROGRESS', 'VEHICLE_READY'].map((order_status) =>
     call.store.all(Order, { garage_id: call.garage_ids[0], order_status }),
   ) as [Order[], Order[]];
   const bays = BAYS.map((name) => add(call, Bay, { name, status: true, busy: false }));
-  /** Since when it has its status. */
+  /** When the order got its current status. */
   const since = ({ order_id }: Order) => call.store.all(OrderStep, { order_id })[0]!.created_at!;
   for (const item of inWork.slice(0, 3)) at(since(item), () => enterBay(call, bays.shift()!.bay_id, item));
   if (!technicians.length) return;
@@ -37,7 +37,7 @@ function addWork(call: Call, random: Chance, hours: WorkingHours): void {
     logs.every(({ user_id, start_time = '', end_time = to }) => user_id !== value || end_time <= from || start_time >= to);
   for (const item of [...inWork, ...ready]) {
     const { order_id, created_at: came = '', services_break_up = [] } = item;
-    // what is done was done before the order went on, on the same day
+    // finished work ended before the order got its status, on the same day
     let end = since(item);
     const opening = hours.ahead(end, 0, '09:05:00');
     const start = opening > came && opening < end ? opening : came;
@@ -45,7 +45,7 @@ function addWork(call: Call, random: Chance, hours: WorkingHours): void {
     const able = technicians.filter(({ user_id }) => isFree(user_id, start, end));
     const chosen = random.some(able.length ? able : technicians, random.number(1, 2)).map(({ user_id }) => user_id);
     services_break_up.forEach(({ service_id: item_id, hours: planned = 1, done }, index) => {
-      // services are done one after the other, and each technician is at one thing
+      // services are done one after the other, and each technician works on one at a time
       const worker =
         index || done ? undefined : free.find(({ user_id }) => chosen.includes(user_id) && isFree(user_id, began, utcNow()))?.user_id;
       const status = done ? 'COMPLETED' : worker ? 'IN_PROGRESS' : 'ASSIGNED';
@@ -64,7 +64,7 @@ function addWork(call: Call, random: Chance, hours: WorkingHours): void {
   }
 }
 
-/** The last two weeks at the till. */
+/** Adds the cashier's shifts of the last two weeks. */
 function addShifts(call: Call, random: Chance): void {
   for (const item of SHIFTS) add(call, ShiftMaster, item);
   const [garage_id] = call.garage_ids;

@@ -4,7 +4,7 @@ import { openPage, scrollingBlock, type Bench, type Measure } from './measure';
 const ROWS = 1000;
 const PAGE = 50;
 
-/** What the backend would answer: no sample garage spends so often in one month. */
+/** Replaces the backend's response, since no sample garage has this many expenses in a month. */
 const expenses = (page: number) => ({
   expenses: Array.from({ length: PAGE }, (_, index) => ({
     expense_id: page * PAGE + index + 1,
@@ -18,8 +18,8 @@ const expenses = (page: number) => ({
   last: (page + 1) * PAGE >= ROWS,
 });
 
-async function scrollExpenses(bench: Bench, row: string, look?: BrowserContextOptions): Promise<number> {
-  const page = await openPage(bench, look);
+async function scrollExpenses(bench: Bench, row: string, options?: BrowserContextOptions): Promise<number> {
+  const page = await openPage(bench, options);
   await page.route('**/api/oms/expense/v3?*', (route) =>
     route.fulfill({ json: expenses(Number(new URL(route.request().url()).searchParams.get('page_number'))) }),
   );

@@ -4,7 +4,7 @@ import { median, slowDown, type Measure } from './measure';
 const COUNT = 300;
 const TIMES = 7;
 
-/** What the backend would answer, with the month in each customer's name. */
+/** Replaces the backend's response. The customers' names contain the month, to tell when it is shown. */
 const appointments = (from: string) => {
   const month = new Date(Date.parse(`${from}Z`) + 7 * 24 * 3600_000).toISOString().slice(0, 7);
   return Array.from({ length: COUNT }, (_, index) => ({
@@ -15,7 +15,7 @@ const appointments = (from: string) => {
   }));
 };
 
-/** Goes on by a month. Gives how long it takes from the answer until its appointments are seen. */
+/** Goes to the next month. Returns the time from the response until its appointments are visible. */
 const nextMonth = async () => {
   const previous = document.querySelector('app-calendar-view')!.textContent.match(/\d{4}-\d\d/)![0];
   performance.clearResourceTimings();
@@ -25,10 +25,10 @@ const nextMonth = async () => {
     await new Promise(requestAnimationFrame);
     shown = /\d{4}-\d\d/.exec(document.querySelector('app-calendar-view')!.textContent)?.[0];
   } while (!shown || shown === previous);
-  // the frame that shows it comes before the next timer
+  // the browser renders the frame before the next timer
   await new Promise((resolve) => setTimeout(resolve));
-  const answer = performance.getEntriesByType('resource').find(({ name }) => name.includes('oms/appointment'));
-  return performance.now() - (answer as PerformanceResourceTiming).responseEnd;
+  const response = performance.getEntriesByType('resource').find(({ name }) => name.includes('oms/appointment'));
+  return performance.now() - (response as PerformanceResourceTiming).responseEnd;
 };
 
 const measure: Measure = async ({ browser, app }) => {

@@ -3,7 +3,7 @@ import { median, openPage, scrollingBlock, slowDown, type Bench, type Measure } 
 
 const PARTS = 1000;
 const CATEGORIES = 500;
-/** So many categories fill a phone's screen. */
+/** The number of categories that fill a phone's screen. */
 const SCREEN = 14;
 const OPENINGS = 10;
 
@@ -15,24 +15,24 @@ async function scrollParts(bench: Bench): Promise<number> {
   return scrollingBlock(page, rows, { count: PARTS, perPage: 100, more: 'Load more' });
 }
 
-/** The sample garage has fewer categories than a tree must bear. */
+/** Adds categories, because the sample garage has too few for this measurement. */
 const addCategories = async (count: number) => {
   const { access_token: authorization } = JSON.parse(localStorage.getItem('vm.AUTH_INFO')!) as { access_token: string };
   const headers = { authorization, 'content-type': 'application/json' };
   for (let number = 0; number < count; number++) {
     const body = JSON.stringify({ component_category_name: `Category ${number}`, garage_id: 1, type: 'SERVICE' });
-    const answer = await fetch('/api/oms/component_category/v1', { method: 'POST', headers, body });
-    if (!answer.ok) throw new Error(await answer.text());
+    const response = await fetch('/api/oms/component_category/v1', { method: 'POST', headers, body });
+    if (!response.ok) throw new Error(await response.text());
   }
 };
 
-/** From the tap that leads to the tree until the screen is full of categories, none of which stands below another. */
+/** Returns the time from the tap that opens the tree until categories fill the screen. All of them are on the top level. */
 const openTree = async (count: number) => {
   const rows = document.getElementsByClassName('vm-branch');
   const start = performance.now();
   history.forward();
   while (rows.length < count || rows[0]!.closest('.ion-page-invisible')) await new Promise(requestAnimationFrame);
-  // the frame that shows them comes before the next timer
+  // the browser renders the frame before the next timer
   await new Promise((resolve) => setTimeout(resolve));
   return performance.now() - start;
 };
@@ -49,7 +49,7 @@ async function openCategories(bench: Bench): Promise<number> {
 
   const times: number[] = [];
   for (let visit = 0; visit < OPENINGS; visit++) {
-    // an entry of the history that the app hasn't been at yet opens as a button would open it
+    // going forward to an entry that the app hasn't visited yet opens a new page, as a button would
     await page.evaluate((address) => {
       history.pushState({ type: 'SERVICE' }, '', address);
       history.back();

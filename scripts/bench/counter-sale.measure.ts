@@ -6,13 +6,13 @@ const parts = Array.from({ length: ROWS }, (_, part_id) => ({
   tax_category,
   part: { part_id, part_display_name: `Item ${part_id}`, mrp: 100 + part_id },
 }));
-/** A fixed amount for the whole sale: each key press changes what it takes off every row. */
+/** A fixed discount on the whole sale, so that each key press changes the discount of every row. */
 const code = { discount_code_id: 1, discount_code: 'FIFTY', status: true, discount_type: 'AMOUNT', discount_value: 50 };
 
 export default newTotal({
   name: 'Counter sale',
   address: '/inventory-counter-sale',
-  given: {
+  params: {
     kept: {
       typed: { customer: { user_id: 1, display_name: 'Customer' }, parts, taxInclusive: true, credit: 0, code: { mark: code, code } },
     },

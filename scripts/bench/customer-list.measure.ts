@@ -3,17 +3,17 @@ import { installProbe, median, scroll, searchTime, slowDown, type Measure } from
 
 const ROWS = 500;
 const SEARCHES = 10;
-/** Each name finds a page of customers, and none of the other's. */
+/** Each name finds a full page of customers, and none that the other name finds. */
 const NAMES = ['Divya', 'Pooja'];
 
-/** The sample garage has fewer customers than the list must bear. */
+/** Adds customers, because the sample garage has too few for this measurement. */
 const addCustomers = async (count: number) => {
   const { access_token: authorization } = JSON.parse(localStorage.getItem('vm.AUTH_INFO')!) as { access_token: string };
   for (let number = 0; number < count; number++) {
     const customer = { display_name: `Customer ${number}`, mobile_number: `91${9_000_000_000 + number}`, garage_id: 1, address: {} };
     const headers = { authorization, 'content-type': 'application/json' };
-    const answer = await fetch('/api/customer/customer', { method: 'POST', headers, body: JSON.stringify(customer) });
-    if (!answer.ok) throw new Error(await answer.text());
+    const response = await fetch('/api/customer/customer', { method: 'POST', headers, body: JSON.stringify(customer) });
+    if (!response.ok) throw new Error(await response.text());
   }
 };
 
@@ -44,7 +44,7 @@ const measure: Measure = async ({ browser, app }) => {
   await context.close();
   return [
     { name: `Blocked by scrolling ${ROWS} customers, median`, value: median(blocks), limit: 100, unit: 'ms' },
-    { name: 'Found customers after their answer, median', value: median(times), limit: 100, unit: 'ms' },
+    { name: 'Found customers after their response, median', value: median(times), limit: 100, unit: 'ms' },
   ];
 };
 export default measure;

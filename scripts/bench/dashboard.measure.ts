@@ -5,14 +5,14 @@ import { openPage, slowDown, type Measure } from './measure';
 const CHARTS = 3;
 const BARS = { DAY: 31, MONTH: 12 };
 
-/** What the backend would answer: the sample garages haven't worked for a year yet. */
+/** Replaces the backend's response, since the sample garages have less than a year of data. */
 function analytics({ grouped_by, garage_ids }: DateFilterOptions): GarageAnalytics {
   const keyOf = { DAY: (index: string) => `${index}-12-2025`, MONTH: (index: string) => `2025-${index}` }[grouped_by];
   const keys = Array.from({ length: BARS[grouped_by] }, (_, index) => keyOf(String(index + 1).padStart(2, '0')));
-  const series = <T>(outer: readonly (string | number)[], inner: readonly (string | number)[], value: (place: number) => T) =>
+  const series = <T>(outer: readonly (string | number)[], inner: readonly (string | number)[], value: (factor: number) => T) =>
     Object.fromEntries(outer.map((key, row) => [key, Object.fromEntries(inner.map((other, column) => [other, value(row + column + 1)]))]));
-  const money = (place: number) => place * 12_345.67;
-  const spent = (place: number) => ({ total_expense: money(place) });
+  const money = (factor: number) => factor * 12_345.67;
+  const spent = (factor: number) => ({ total_expense: money(factor) });
   return {
     income_details: {
       income_per_interval_per_garage: series(keys, garage_ids, money),
@@ -29,18 +29,18 @@ function analytics({ grouped_by, garage_ids }: DateFilterOptions): GarageAnalyti
   };
 }
 
-/** From the answer until charts of so many bars are seen. */
-const readable = async ({ charts, bars }: { charts: number; bars: number }) => {
+/** Returns the time from the response until the charts are visible with this number of bars. */
+const waitForCharts = async ({ charts, bars }: { charts: number; bars: number }) => {
   performance.clearResourceTimings();
   document.querySelector<HTMLElement>('ion-modal ion-footer ion-button')!.click();
   do await new Promise(requestAnimationFrame);
   while (
     [...document.querySelectorAll('app-bar-chart [role=img]')].filter((item) => item.ariaLabel!.split(', ').length === bars).length < charts
   );
-  // the frame that shows them comes before the next timer
+  // the browser renders the frame before the next timer
   await new Promise((resolve) => setTimeout(resolve));
-  const answer = performance.getEntriesByType('resource').find(({ name }) => name.includes('stats/grouped'));
-  return performance.now() - (answer as PerformanceResourceTiming).responseEnd;
+  const response = performance.getEntriesByType('resource').find(({ name }) => name.includes('stats/grouped'));
+  return performance.now() - (response as PerformanceResourceTiming).responseEnd;
 };
 
 async function show(page: Page, interval: 'Day' | 'Month', bars: number): Promise<number> {
@@ -49,7 +49,7 @@ async function show(page: Page, interval: 'Day' | 'Month', bars: number): Promis
   await dialog.getByLabel('From date').fill('2025-12-01');
   await dialog.getByLabel('To date').fill('2025-12-31');
   await dialog.getByRole('button', { name: interval }).click();
-  const time = await page.evaluate(readable, { charts: CHARTS, bars });
+  const time = await page.evaluate(waitForCharts, { charts: CHARTS, bars });
   await dialog.waitFor({ state: 'detached' });
   return time;
 }

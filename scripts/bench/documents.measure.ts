@@ -19,10 +19,10 @@ const parts_break_up = Array.from({ length: LINES }, (_, part_id) => ({
 }));
 const input = { create_order_data: { order_type: 'REPAIR_ORDER', services_break_up: [], parts_break_up }, total_Estimate: 0 };
 
-/** From the editor's button to the document on the screen. */
+/** Measures the time from the tap on the editor's button until the document is visible. */
 async function open({ browser, app }: Bench, name: string, path: string): Promise<Result> {
-  const look = { viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true, reducedMotion: 'reduce' } as const;
-  const context = await browser.newContext({ baseURL: app, ...look });
+  const options = { viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true, reducedMotion: 'reduce' } as const;
+  const context = await browser.newContext({ baseURL: app, ...options });
   await storeSession(context);
   const page = await context.newPage();
   await openWith(page, path, input);
@@ -31,7 +31,7 @@ async function open({ browser, app }: Bench, name: string, path: string): Promis
 
   const times: number[] = [];
   for (let visit = 0; visit < OPENINGS; visit++) {
-    // an entry of the history that the app hasn't been at yet opens as a button would open it
+    // going forward to an entry that the app hasn't visited yet opens a new page, as a button would
     await page.evaluate((address) => {
       history.pushState(history.state, '', address);
       history.back();

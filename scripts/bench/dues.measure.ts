@@ -5,7 +5,7 @@ const ORDERS = 500;
 const PAGE = 50;
 const TIMES = 20;
 
-/** What the backend would answer: the sample garage has no customer with so many unpaid orders. */
+/** Replaces the backend's response, since no customer of the sample garage has this many unpaid orders. */
 const dues = (page: number) => ({
   orders: Array.from({ length: PAGE }, (_, index) => {
     const order_id = page * PAGE + index;
@@ -25,14 +25,14 @@ const dues = (page: number) => ({
   total_pages: ORDERS / PAGE,
 });
 
-/** Chooses the first fifty orders, or none of them. Gives how long it takes until their sum is seen. */
+/** Selects the first fifty orders, or deselects them. Returns the time until their total is visible. */
 const chooseAll = async () => {
   const sum = document.querySelector('ion-footer .vm-total')!;
   const previous = sum.textContent;
   const start = performance.now();
   document.querySelector<HTMLElement>('ion-content .vm-card > [role=checkbox]')!.click();
   while (sum.textContent === previous) await new Promise(requestAnimationFrame);
-  // the frame that shows it comes before the next timer
+  // the browser renders the frame before the next timer
   await new Promise((resolve) => setTimeout(resolve));
   return performance.now() - start;
 };

@@ -6,7 +6,7 @@ const CHECKPOINTS = 150;
 const VISITS = 5;
 const TAPS = 30;
 
-/** What the backend would answer: the sample garages have no checklist as long as that of a leasing company. */
+/** Replaces the backend's response, since no sample garage has a checklist as long as a leasing company's. */
 const checklist = {
   checklist_id: 1,
   garage_id: 1,
@@ -23,25 +23,25 @@ const checklist = {
 };
 const input = { userInfo: { user_id: 1, display_name: 'Customer' }, vehicleInfo: { user_car_id: 1 } };
 
-/** From the tap on the checklist to the sheet that one can fill in. */
+/** Returns the time from the tap on the checklist until the sheet can be filled in. */
 const open = async () => {
   const start = performance.now();
   [...document.querySelectorAll<HTMLElement>('.vm-go')].find(({ textContent }) => textContent.includes('Lease return'))!.click();
-  const look = { opacityProperty: true, visibilityProperty: true };
-  while (!document.querySelector('app-checkpoint-row')?.checkVisibility(look)) await new Promise(requestAnimationFrame);
-  // the frame that shows it comes before the next timer
+  const options = { opacityProperty: true, visibilityProperty: true };
+  while (!document.querySelector('app-checkpoint-row')?.checkVisibility(options)) await new Promise(requestAnimationFrame);
+  // the browser renders the frame before the next timer
   await new Promise((resolve) => setTimeout(resolve));
   return performance.now() - start;
 };
 
-/** From the tap on a light to its mark. */
-const mark = async (index: number) => {
-  const light = document.querySelectorAll<HTMLElement>('app-checkpoint-row [data-light=red]')[index]!;
-  light.scrollIntoView({ block: 'center' });
+/** Returns the time from the tap on a colour until it is shown as selected. */
+const chooseColour = async (index: number) => {
+  const button = document.querySelectorAll<HTMLElement>('app-checkpoint-row [data-light=red]')[index]!;
+  button.scrollIntoView({ block: 'center' });
   await new Promise((resolve) => setTimeout(resolve, 400));
   const start = performance.now();
-  light.click();
-  while (light.ariaPressed !== 'true') await new Promise(requestAnimationFrame);
+  button.click();
+  while (button.ariaPressed !== 'true') await new Promise(requestAnimationFrame);
   await new Promise((resolve) => setTimeout(resolve));
   return performance.now() - start;
 };
@@ -58,7 +58,7 @@ const measure: Measure = async ({ browser, app }) => {
   const openings: number[] = [];
   for (let visit = 0; visit < VISITS; visit++) {
     openings.push(await page.evaluate(open));
-    // the rows below the screen follow
+    // waits for the rows below the screen, which are rendered later
     await page
       .locator('app-checkpoint-row')
       .nth(CHECKPOINTS - 1)
@@ -69,13 +69,13 @@ const measure: Measure = async ({ browser, app }) => {
     await page.locator('app-checkpoint-row').first().waitFor({ state: 'detached' });
     await page.waitForTimeout(500);
   }
-  const marks: number[] = [];
-  for (let tap = 0; tap < TAPS; tap++) marks.push(await page.evaluate(mark, (tap * 7) % CHECKPOINTS));
+  const taps: number[] = [];
+  for (let tap = 0; tap < TAPS; tap++) taps.push(await page.evaluate(chooseColour, (tap * 7) % CHECKPOINTS));
   await context.close();
   return [
     { name: `Sheet of ${CHECKPOINTS} checkpoints, first one`, value: openings[0]!, limit: 500, unit: 'ms' },
     { name: 'The next ones, median', value: median(openings), limit: 500, unit: 'ms' },
-    { name: 'Colour tapped, its mark shown, median', value: median(marks), limit: 50, unit: 'ms' },
+    { name: 'Colour tapped and shown, median', value: median(taps), limit: 50, unit: 'ms' },
   ];
 };
 export default measure;

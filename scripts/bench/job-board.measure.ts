@@ -7,7 +7,7 @@ const ORDERS = 60;
 const SERVICES = 10;
 const PAGE = 10;
 
-/** What the backend would answer: no sample garage has so much to do. */
+/** Replaces the backend's response, since no sample garage has this much work. */
 const assignments = (page: number) => ({
   technician_assignments: Array.from({ length: PAGE }, (_, index): TechnicianAssignment => {
     const order_id = page * PAGE + index + 1;
@@ -27,19 +27,19 @@ const assignments = (page: number) => ({
   last: (page + 1) * PAGE >= ORDERS,
 });
 
-/** From the answer that brings so many orders until the last one is seen. */
-const readable = async (count: number) => {
+/** Returns the time from the response until the last of `count` orders is visible. */
+const waitForCards = async (count: number) => {
   performance.clearResourceTimings();
   const cards = document.getElementsByTagName('app-work-card');
   [...document.querySelectorAll('ion-button')].find(({ textContent }) => textContent.includes('Load more'))!.click();
   while (cards.length < count) await new Promise(requestAnimationFrame);
-  // the frame that shows it comes before the next timer
+  // the browser renders the frame before the next timer
   await new Promise((resolve) => setTimeout(resolve));
-  const answer = performance.getEntriesByType('resource').find(({ name }) => name.includes('oms/assignment'));
-  return performance.now() - (answer as PerformanceResourceTiming).responseEnd;
+  const response = performance.getEntriesByType('resource').find(({ name }) => name.includes('oms/assignment'));
+  return performance.now() - (response as PerformanceResourceTiming).responseEnd;
 };
 
-/** From the tap on an order until its services are seen. */
+/** Returns the time from the tap on an order until its services are visible. */
 const open = async () => {
   const start = performance.now();
   document.querySelector<HTMLElement>('app-work-card [aria-expanded]')!.click();
@@ -51,7 +51,7 @@ const open = async () => {
 const loadAll = async (page: Page) => {
   const times: number[] = [];
   for (let count = 2 * PAGE; count <= ORDERS; count += PAGE) {
-    times.push(await page.evaluate(readable, count));
+    times.push(await page.evaluate(waitForCards, count));
     await page.waitForTimeout(200);
   }
   return Math.max(...times);
@@ -72,7 +72,7 @@ const measure: Measure = async ({ browser, app }) => {
   const opened = await page.evaluate(open);
   await context.close();
   return [
-    { name: `Job board up to ${ORDERS} orders, each answer`, value: slowest, limit: 500, unit: 'ms' },
+    { name: `Job board up to ${ORDERS} orders, each response`, value: slowest, limit: 500, unit: 'ms' },
     { name: `One of ${SERVICES} services opened`, value: opened, limit: 500, unit: 'ms' },
   ];
 };

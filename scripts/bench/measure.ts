@@ -1,24 +1,27 @@
 import type { Browser, BrowserContextOptions, Locator, Page } from '@playwright/test';
 import { storeSession } from '../../e2e/support/session';
 
-/** What a measure works with: the browser and the addresses of our app and of the empty one. */
+/** What a measurement needs: the browser, and the addresses of our app and of the empty one. */
 export interface Bench {
   browser: Browser;
   app: string;
-  floor: string;
+  emptyApp: string;
 }
 
 export interface Result {
   name: string;
   value: number;
-  /** The longest time that is fast enough, on the machine that `pace.ts` names: on others it follows their pace. */
+  /** The highest acceptable value on the machine described in `pace.ts`. On slower machines it is raised accordingly. */
   limit?: number;
-  /** The highest value beside something that was measured in the same run: it holds on any machine. The higher one of both counts. */
-  limitHere?: number;
+  /**
+   * The highest acceptable value compared with another one from the same run, so it is valid on any machine. If both limits are set, the
+   * higher one is used.
+   */
+  relativeLimit?: number;
   unit: 'ms' | 'kB' | 'MB';
 }
 
-/** The default export of each file "….measure.ts". */
+/** The type of the default export of all "….measure.ts" files. */
 export type Measure = (bench: Bench) => Promise<Result[]>;
 
 declare global {
@@ -27,7 +30,7 @@ declare global {
   }
 }
 
-/** For `addInitScript`: lets the page tell for how long, at most, nothing else could happen during some work. */
+/** For `addInitScript`. Adds a function that runs some work and returns the longest time in ms for which it blocked the page. */
 export const installProbe = () => {
   window.longestBlock = async (work) => {
     let longest = 0;
@@ -49,13 +52,13 @@ export const installProbe = () => {
 interface Search {
   word: string;
   field: string;
-  /** The search is done when so many of them are there, the last one with the word. */
+  /** The search has finished when there are `count` of these elements and the last one contains the word. */
   rows: string;
   count: number;
-  /** What the address of its request holds. */
+  /** A part of the URL of the search request. */
   request: string;
 }
-/** To be run in the page: searches, and gives the time from the answer to its rows. */
+/** Runs in the page. Searches, and returns the time from the response until its rows are visible. */
 export const searchTime = async ({ word, field: fieldSelector, rows, count, request }: Search) => {
   const field = document.querySelector<HTMLInputElement>(fieldSelector)!;
   performance.clearResourceTimings();
@@ -64,36 +67,36 @@ export const searchTime = async ({ word, field: fieldSelector, rows, count, requ
   const { port1, port2 } = new MessageChannel();
   do {
     await new Promise(requestAnimationFrame);
-    // the message comes right behind the frame: what is there then has been drawn
+    // the message arrives directly after the frame, so everything that exists now has been rendered
     await new Promise((resolve) => {
       port1.onmessage = resolve;
       port2.postMessage('');
     });
   } while (!document.querySelectorAll(rows)[count - 1]?.textContent.toLowerCase().includes(word.toLowerCase()));
-  const answer = performance.getEntriesByType('resource').find(({ name }) => name.includes(request));
-  return performance.now() - (answer as PerformanceResourceTiming).responseEnd;
+  const response = performance.getEntriesByType('resource').find(({ name }) => name.includes(request));
+  return performance.now() - (response as PerformanceResourceTiming).responseEnd;
 };
 
 export const median = (values: number[]) => values.toSorted((a, b) => a - b)[values.length >> 1]!;
 
-export const SLOWER = 4;
+export const SLOWDOWN = 4;
 
-/** From now on the page has a quarter of this machine's processor. */
+/** Slows down the page to a quarter of this machine's speed. */
 export const slowDown = async (page: Page) => {
   await page.waitForLoadState('networkidle');
-  await (await page.context().newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: SLOWER });
+  await (await page.context().newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN });
 };
 
 const PHONE = { viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true } satisfies BrowserContextOptions;
 
-export async function openPage({ browser, app }: Bench, look: BrowserContextOptions = PHONE): Promise<Page> {
-  const context = await browser.newContext({ baseURL: app, reducedMotion: 'reduce', ...look });
+export async function openPage({ browser, app }: Bench, options: BrowserContextOptions = PHONE): Promise<Page> {
+  const context = await browser.newContext({ baseURL: app, reducedMotion: 'reduce', ...options });
   await storeSession(context);
   await context.addInitScript(installProbe);
   return context.newPage();
 }
 
-/** To be run in the page: scrolls once through the whole list, some screens a second, and gives the longest block. */
+/** Runs in the page. Scrolls through the whole list quickly, and returns the longest time for which that blocked the page. */
 export const scroll = async () => {
   const list = await [...document.querySelectorAll('ion-content')].at(-1)!.getScrollElement();
   return window.longestBlock(async () => {
@@ -102,7 +105,7 @@ export const scroll = async () => {
   });
 };
 
-/** Loads a list page by page to so many rows, and gives how long scrolling through it blocks the page, slowed down. */
+/** Loads a list page by page until it has `count` rows. Returns how long scrolling blocks the slowed-down page. */
 export async function scrollingBlock(page: Page, rows: Locator, list: { count: number; perPage: number; more: string }): Promise<number> {
   for (let count = list.perPage; count < list.count; count += list.perPage) {
     await rows.nth(count - 1).waitFor({ state: 'attached' });

@@ -6,11 +6,11 @@ import type { Measure } from './measure';
 const OPENINGS = 50;
 const MENU = '/tabs/menu-screen';
 
-/** Presses a button of the menu, closes the page or dialog that it opens, and tells whether there was one. */
+/** Presses a button of the menu and closes the page or dialog that it opens. Returns false if it opens none. */
 async function openAndClose(page: Page, button: string): Promise<boolean> {
-  const away = (menu: string) => location.pathname !== menu || !!document.querySelector('ion-modal, ion-alert, ion-action-sheet');
+  const hasOpened = (menu: string) => location.pathname !== menu || !!document.querySelector('ion-modal, ion-alert, ion-action-sheet');
   await page.getByRole('button', { name: button, exact: true }).filter({ visible: true }).first().click();
-  const opened = await page.waitForFunction(away, MENU, { timeout: 1500 }).catch(() => undefined);
+  const opened = await page.waitForFunction(hasOpened, MENU, { timeout: 1500 }).catch(() => undefined);
   if (!opened) return false;
   await wait(200);
   if (new URL(page.url()).pathname === MENU) await page.keyboard.press('Escape');
@@ -22,8 +22,8 @@ async function openAndClose(page: Page, button: string): Promise<boolean> {
   return true;
 }
 
-/** Used by the page's script, in MB, without what is only waiting to be collected. */
-async function heap(session: CDPSession): Promise<number> {
+/** Returns the memory used by the page's scripts in MB, after a garbage collection. */
+async function measureMemory(session: CDPSession): Promise<number> {
   await wait(1000);
   await session.send('HeapProfiler.collectGarbage');
   return (await session.send('Runtime.getHeapUsage')).usedSize / 1e6;
@@ -39,14 +39,14 @@ const measure: Measure = async ({ browser, app }) => {
   const buttons: string[] = [];
   const labels = await page.locator('ion-content ion-label').filter({ visible: true }).allInnerTexts();
   for (const label of labels) if (await openAndClose(page, label)) buttons.push(label);
-  const openSome = async () => {
+  const openMany = async () => {
     for (let count = 0; count < OPENINGS; count++) await openAndClose(page, buttons[count % buttons.length]!);
-    return heap(session);
+    return measureMemory(session);
   };
-  // code that is loaded and compiled on the way stays, and rightly
-  const before = await openSome();
-  const after = await openSome();
+  // the first round also loads and compiles code, which rightly stays in memory
+  const before = await openMany();
+  const after = await openMany();
   await context.close();
-  return [{ name: `Memory after ${OPENINGS} pages and dialogs`, value: after, limitHere: 1.1 * before, unit: 'MB' }];
+  return [{ name: `Memory after ${OPENINGS} pages and dialogs`, value: after, relativeLimit: 1.1 * before, unit: 'MB' }];
 };
 export default measure;

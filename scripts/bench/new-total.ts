@@ -6,7 +6,7 @@ export const ROWS = 100;
 const KEYS = 60;
 
 export const tax_category = { tax_category_id: 1, tax_name: 'GST 18%', total_value: 18, tax_component_list: [] };
-/** Half of the rows, as an order or a package stores them. */
+/** Half of the rows, as they are stored in an order or a package. */
 export const lines = (member: 'service' | 'part') =>
   Array.from({ length: ROWS / 2 }, (_, id) => ({
     [`${member}_id`]: id,
@@ -22,26 +22,26 @@ export const lines = (member: 'service' | 'part') =>
 interface Form {
   name: string;
   address: string;
-  /** What the form is opened with. */
-  given: object;
-  /** Where the form's rows and its total are found. */
+  /** The parameters that the form is opened with. */
+  params: object;
+  /** The selectors of the form's rows and of its total. */
   row: string;
   total: string;
   /** The label of the price in a row. */
   price?: string;
-  /** What leads to the rows. */
-  goOn?: (page: Page) => Promise<void>;
+  /** Opens the rows, if they aren't visible at first. */
+  openRows?: (page: Page) => Promise<void>;
 }
 
-/** From a key press in a rate to the new total on the screen. */
+/** Measures the time from a key press in a price field until the new total is visible. */
 export const newTotal =
-  ({ name, address, given, row, total, price = 'Rate', goOn }: Form): Measure =>
+  ({ name, address, params, row, total, price = 'Rate', openRows }: Form): Measure =>
   async ({ browser, app }) => {
     const context = await browser.newContext({ baseURL: app, viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true });
     await storeSession(context);
     const page = await context.newPage();
-    await openWith(page, address, given);
-    await goOn?.(page);
+    await openWith(page, address, params);
+    await openRows?.(page);
     const rates = page.locator(row).getByLabel(price, { exact: true });
     await rates.last().waitFor();
     await slowDown(page);
@@ -60,7 +60,7 @@ export const newTotal =
             input.value = rate;
             input.dispatchEvent(new InputEvent('input', { bubbles: true }));
             while (sum.textContent === previous) await new Promise(requestAnimationFrame);
-            // the frame that shows it comes before the next timer
+            // the browser renders the frame before the next timer
             await new Promise((resolve) => setTimeout(resolve));
             return performance.now() - start;
           },

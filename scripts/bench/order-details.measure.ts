@@ -4,14 +4,14 @@ import { median, slowDown, type Bench, type Measure } from './measure';
 const VISITS = 5;
 const ORDERS = 3;
 
-/** From the tap on a card to the order that one can read; its list has brought it along. */
+/** Returns the times from the tap on a card until the order is readable. The list has already loaded the order. */
 async function openOrders({ browser, app }: Bench): Promise<number[]> {
   const context = await browser.newContext({ baseURL: app, viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true });
   await storeSession(context);
   const page = await context.newPage();
   await page.goto('/repair-order');
   await page.locator('app-order-card').first().waitFor();
-  // nobody reads a list faster
+  // no user reads a list faster than this
   await page.waitForTimeout(1000);
   await slowDown(page);
 
@@ -21,9 +21,9 @@ async function openOrders({ browser, app }: Bench): Promise<number[]> {
       await page.evaluate(async (index) => {
         const start = performance.now();
         document.querySelectorAll<HTMLElement>('app-order-card .vm-order > :first-child')[index]!.click();
-        const look = { opacityProperty: true, visibilityProperty: true };
-        while (!document.querySelector('app-summary-card')?.checkVisibility(look)) await new Promise(requestAnimationFrame);
-        // the frame that shows it comes before the next timer
+        const options = { opacityProperty: true, visibilityProperty: true };
+        while (!document.querySelector('app-summary-card')?.checkVisibility(options)) await new Promise(requestAnimationFrame);
+        // the browser renders the frame before the next timer
         await new Promise((resolve) => setTimeout(resolve));
         return performance.now() - start;
       }, index),

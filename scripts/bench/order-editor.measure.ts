@@ -6,7 +6,7 @@ const input = { mode: 'EDIT', order, userInfo: { user_id: 1, display_name: 'Cust
 export default newTotal({
   name: 'Order',
   address: '/create-repair-order',
-  given: input,
+  params: input,
   row: 'app-cart-row',
   total: 'ion-footer .vm-total',
 });

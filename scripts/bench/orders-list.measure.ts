@@ -6,10 +6,10 @@ import { installProbe, median, slowDown, type Measure } from './measure';
 
 const CARDS = 500;
 const PAGE = 10;
-/** So many pages are measured, and cards opened. */
+/** The number of pages and cards that are measured. */
 const TIMES = 10;
 
-/** Loads the next page. Gives the longest time for which nothing else could happen. */
+/** Loads the next page. Returns the longest time for which that blocked the browser. */
 const loadMore = (page: Page) =>
   page.evaluate(async () => {
     const cards = document.getElementsByTagName('app-order-card');
@@ -22,25 +22,25 @@ const loadMore = (page: Page) =>
     });
   });
 
-/** Opens a card, or comes back from it. Gives how long that takes. */
-const go = (page: Page, way: 'there' | 'back', index: number) =>
+/** Opens the order of a card, or goes back to the list. Returns how long that takes. */
+const go = (page: Page, direction: 'there' | 'back', index: number) =>
   page.evaluate(
-    async ([way, index]) => {
+    async ([direction, index]) => {
       const card = document.getElementsByTagName('app-order-card')[index]!;
       const list = card.closest('.ion-page')!;
       const start = performance.now();
-      if (way === 'there') card.querySelector('button')!.click();
+      if (direction === 'there') card.querySelector('button')!.click();
       else history.back();
-      while (!(way === 'there' ? list.nextElementSibling : list)?.matches(':not(.ion-page-hidden, .ion-page-invisible)'))
+      while (!(direction === 'there' ? list.nextElementSibling : list)?.matches(':not(.ion-page-hidden, .ion-page-invisible)'))
         await new Promise(requestAnimationFrame);
-      // the frame that shows it comes before the next timer
+      // the browser renders the frame before the next timer
       await new Promise((resolve) => setTimeout(resolve));
       return performance.now() - start;
     },
-    [way, index] as const,
+    [direction, index] as const,
   );
 
-/** The sample garage has fewer orders than the list must bear. */
+/** Adds orders, because the sample garage has too few for this measurement. */
 async function addOrders(page: Page): Promise<void> {
   const existing = await send<{ orders: Order[]; total_elements: number }>(page, 'GET', 'oms/order/search/v3?garage_id=1&page_size=1');
   const { customer_id, user_car_id, services_break_up, parts_break_up, total_invoice_amount } = existing.orders[0]!;
@@ -50,8 +50,8 @@ async function addOrders(page: Page): Promise<void> {
 }
 
 const measure: Measure = async ({ browser, app }) => {
-  const look = { viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true, reducedMotion: 'reduce' } as const;
-  const context = await browser.newContext({ baseURL: app, ...look });
+  const options = { viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true, reducedMotion: 'reduce' } as const;
+  const context = await browser.newContext({ baseURL: app, ...options });
   await storeSession(context);
   await context.addInitScript(installProbe);
   const page = await context.newPage();
@@ -73,11 +73,11 @@ const measure: Measure = async ({ browser, app }) => {
     const card = cards.nth(index);
     await card.scrollIntoViewIfNeeded();
     await page.waitForTimeout(500);
-    const place = await card.boundingBox();
+    const position = await card.boundingBox();
     there.push(await go(page, 'there', index));
     await page.waitForTimeout(500);
     back.push(await go(page, 'back', index));
-    if ((await card.boundingBox())?.y !== place?.y) throw new Error('The list has lost its place');
+    if ((await card.boundingBox())?.y !== position?.y) throw new Error('The list has lost its scroll position');
   }
   await context.close();
   return [

@@ -3,10 +3,13 @@ import { median, slowDown } from './measure';
 
 const ROWS = 100;
 const TIMES = 60;
-/** What the work took, in ms, on the machine where the limits were set. */
-const THERE = 25;
+/** How many ms `work` took on the machine where the limits were set. */
+const REFERENCE_MS = 25;
 
-/** To be run in the page: a piece of work that no change of the app makes longer, up to the frame that shows it. Gives how long it takes. */
+/**
+ * Runs in the page. The work doesn't depend on the app, so its time only depends on the machine. Returns the time until the result is
+ * visible.
+ */
 const work = async (rows: number) => {
   const start = performance.now();
   const list = document.createElement('ul');
@@ -22,18 +25,21 @@ const work = async (rows: number) => {
   }
   document.body.replaceChildren(list);
   await new Promise(requestAnimationFrame);
-  // the frame that shows it comes before the next timer
+  // the browser renders the frame before the next timer
   await new Promise((resolve) => setTimeout(resolve));
   return performance.now() - start;
 };
 
-/** How many times as long this machine takes as that one. A faster one counts as equal: frames don't come more often there. */
+/**
+ * Returns how many times slower this machine is than the one where the limits were set. At least 1, because a faster machine doesn't render
+ * frames more often.
+ */
 export async function paceOf(browser: Browser): Promise<number> {
   const page = await browser.newPage();
   await slowDown(page);
   const times: number[] = [];
   for (let time = 0; time < TIMES; time++) times.push(await page.evaluate(work, ROWS));
   await page.close();
-  // in tenths: what differs from run to run moves no limit
-  return Math.max(1, Math.round((median(times) / THERE) * 10) / 10);
+  // rounded to tenths, so that small differences between runs don't change the limits
+  return Math.max(1, Math.round((median(times) / REFERENCE_MS) * 10) / 10);
 }

@@ -5,7 +5,7 @@ const package_data = { service_package_id: 1, active: true, services_json: lines
 export default newTotal({
   name: 'Package',
   address: '/garage-packages',
-  given: { editing: { package_data } },
+  params: { editing: { package_data } },
   row: 'app-item-row',
   total: 'ion-modal ion-footer .vm-total',
 });

@@ -3,12 +3,12 @@ import { median, searchTime, slowDown, type Measure } from './measure';
 
 const ROWS = 100;
 const SEARCHES = 20;
-/** Each word finds more than a page of parts, and none of the other's. */
+/** Each word finds more than a page of parts, and none that the other word finds. */
 const WORDS = ['brake', 'ter'];
 
 const input = { mode: 'CREATE', userInfo: { user_id: 1, display_name: 'Customer' }, vehicleInfo: { user_car_id: 1 } };
 
-/** From the answer to a search to all its rows. */
+/** Measures the time from the response to a search until all its rows are visible. */
 const measure: Measure = async ({ browser, app }) => {
   const context = await browser.newContext({ baseURL: app, viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true });
   await storeSession(context);
@@ -25,6 +25,6 @@ const measure: Measure = async ({ browser, app }) => {
     await page.waitForTimeout(300);
   }
   await context.close();
-  return [{ name: `${ROWS} parts after their answer, median`, value: median(times), limit: 100, unit: 'ms' }];
+  return [{ name: `${ROWS} parts after their response, median`, value: median(times), limit: 100, unit: 'ms' }];
 };
 export default measure;

@@ -15,7 +15,7 @@ const part = (part_id: number) => ({
 });
 const delivery = {
   address: '/tabs/private/inventory-stock-in',
-  given: {
+  params: {
     purchaseOrder: {
       purchase_order_id: 1,
       items: Array.from({ length: ROWS }, (_, id) => part(id)),
@@ -24,22 +24,22 @@ const delivery = {
   },
 };
 
-/** From the answer that knows a scanned code to the new line. */
-const lineShown = async (count: number) => {
+/** Returns the time from the response with the scanned part until its line is visible. */
+const waitForLine = async (count: number) => {
   performance.clearResourceTimings();
   const lines = document.getElementsByTagName('app-part-row');
   while (lines.length < count) await new Promise(requestAnimationFrame);
-  // the frame that shows it comes before the next timer
+  // the browser renders the frame before the next timer
   await new Promise((resolve) => setTimeout(resolve));
-  const answer = performance.getEntriesByType('resource').find(({ name }) => name.includes('oms/part/v3'));
-  return performance.now() - (answer as PerformanceResourceTiming).responseEnd;
+  const response = performance.getEntriesByType('resource').find(({ name }) => name.includes('oms/part/v3'));
+  return performance.now() - (response as PerformanceResourceTiming).responseEnd;
 };
 
 async function scan(bench: Bench): Promise<Result> {
   const page = await openPage(bench);
   let found = ROWS;
   await page.route('**/api/oms/part/v3?*', (route) => route.fulfill({ json: { part_response_list: [part(found++)] } }));
-  await openWith(page, delivery.address, delivery.given);
+  await openWith(page, delivery.address, delivery.params);
   await page.getByRole('button', { name: 'Next' }).click();
   await page.locator('app-part-row').last().waitFor();
   await slowDown(page);
@@ -48,9 +48,9 @@ async function scan(bench: Bench): Promise<Result> {
     await page.getByRole('button', { name: 'Scan barcode' }).click();
     const chooser = page.waitForEvent('filechooser');
     await page.getByRole('button', { name: 'Choose picture' }).click();
-    const shown = page.evaluate(lineShown, count);
+    const time = page.evaluate(waitForLine, count);
     await (await chooser).setFiles('e2e/support/vin-code.png');
-    times.push(await shown);
+    times.push(await time);
     await page.waitForTimeout(500);
   }
   await page.context().close();
@@ -60,7 +60,7 @@ async function scan(bench: Bench): Promise<Result> {
 const total = newTotal({
   name: 'Delivery',
   ...delivery,
-  goOn: (page) => page.getByRole('button', { name: 'Next' }).click(),
+  openRows: (page) => page.getByRole('button', { name: 'Next' }).click(),
   row: 'app-part-row',
   price: 'Purchase price (without tax) (₹)',
   total: 'ion-footer .vm-total',

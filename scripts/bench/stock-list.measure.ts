@@ -9,7 +9,7 @@ interface Stock {
   part_response_list: { part_id: number }[];
 }
 
-/** The sample garage keeps stock of a few parts less. */
+/** Adds stock for more parts, because the sample garage has slightly too few. */
 async function keepMoreStock(page: Page): Promise<void> {
   const { total_elements } = await send<Stock>(page, 'GET', 'oms/stock/v2?garage_id=1');
   if (total_elements >= ROWS) return;
@@ -22,8 +22,8 @@ async function keepMoreStock(page: Page): Promise<void> {
     await send(page, 'POST', 'oms/stock', { part_id, garage_id: 1, type: 'PART', running_stock: 1 });
 }
 
-async function scrollStock(bench: Bench, row: string, look?: BrowserContextOptions): Promise<number> {
-  const page = await openPage(bench, look);
+async function scrollStock(bench: Bench, row: string, options?: BrowserContextOptions): Promise<number> {
+  const page = await openPage(bench, options);
   await page.goto('/tabs/menu-screen');
   await keepMoreStock(page);
   await page.goto('/tabs/private/inventory/444');

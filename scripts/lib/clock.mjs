@@ -1,19 +1,20 @@
 /**
- * Tests run on one and the same day, since the sample data, and what tests find of it, depend on it: `TODAY=2027-01-01T00:15Z npm test` runs
- * them on another one. The settings of unit tests and journeys load this, and so does each program that they start.
+ * All tests run on the same day, because the sample data depends on the date. `TODAY=2027-01-01T00:15Z npm test` runs them on another day.
+ * The configurations of Vitest and Playwright import this file, and all programs that they start load it, too.
  */
 process.env['CLOCK_AHEAD'] ??= String(Date.parse(process.env['TODAY'] ?? '2026-10-14T10:00+05:30') - Date.now());
 export const AHEAD = Number(process.env['CLOCK_AHEAD']);
 
 /**
- * Moves the clock of the process or the page that it runs in. It uses nothing of this file, since it is sent to the browser.
+ * Moves the clock of the current process or page by `ahead` ms. The function uses nothing else from this file, because it is also sent to
+ * the browser.
  * @param {number} ahead
  */
 export function moveClock(ahead) {
-  const Real = Date;
-  if (Real.name !== 'Date') return;
-  const now = () => Real.now() + ahead;
-  globalThis.Date = class MovedDate extends Real {
+  const RealDate = Date;
+  if (RealDate.name !== 'Date') return;
+  const now = () => RealDate.now() + ahead;
+  globalThis.Date = class MovedDate extends RealDate {
     constructor(...input) {
       super(...(input.length ? input : [now()]));
     }
@@ -24,6 +25,6 @@ export function moveClock(ahead) {
 }
 
 moveClock(AHEAD);
-const own = `--import=${import.meta.url}`;
+const importOption = `--import=${import.meta.url}`;
 const options = process.env['NODE_OPTIONS'] ?? '';
-if (!options.includes(own)) process.env['NODE_OPTIONS'] = `${options} ${own}`;
+if (!options.includes(importOption)) process.env['NODE_OPTIONS'] = `${options} ${importOption}`;

@@ -6,25 +6,28 @@ import { run, startNode } from './processes.mjs';
 import { quicken } from './quicken.mjs';
 
 const INSTALLED = 'node_modules/.package-lock.json';
-/** Stands in the built app and names the sources that it was built from. */
+/** A file in the built app with a hash of the sources that it was built from. */
 const BUILT_FROM = 'dist/app/built-from.txt';
 
 const read = (path) => (existsSync(path) ? readFileSync(path, 'utf8') : '');
 
-/** Installs the packages when one of the list is missing, or there in another version. */
+/** Installs the packages if one is missing or has another version than in package-lock.json. */
 export async function installPackages() {
   const installed = JSON.parse(read(INSTALLED) || '{}').packages ?? {};
-  const wanted = Object.entries(JSON.parse(read('package-lock.json')).packages).filter(([path]) => path);
-  // an optional one that is missing is for other machines
-  if (wanted.every(([path, { version, optional }]) => (installed[path] ? installed[path].version === version : optional))) return;
+  const expected = Object.entries(JSON.parse(read('package-lock.json')).packages).filter(([path]) => path);
+  // optional packages may be missing, since some are only for other operating systems
+  if (expected.every(([path, { version, optional }]) => (installed[path] ? installed[path].version === version : optional))) return;
   console.log('Installing packages …');
   const npm = process.env.npm_execpath;
   const args = ['ci', '--include=dev', '--loglevel=error', '--no-audit', '--no-fund'];
   await (npm ? run(process.execPath, [npm, ...args]) : run('npm', args));
 }
 
-/** Tells sources apart by what they hold: those of a former version, unpacked over this one, are older than the built app. */
-function sourcesNow() {
+/**
+ * Returns a hash of the sources. Dates of files wouldn't be enough: an older version that was unpacked over this one is older than the
+ * built app.
+ */
+function hashSources() {
   const hash = createHash('sha256');
   const files = readdirSync('src', { recursive: true, withFileTypes: true }).filter((entry) => entry.isFile());
   const paths = files.map(({ parentPath, name }) => join(parentPath, name)).sort();
@@ -33,13 +36,13 @@ function sourcesNow() {
   return hash.digest('hex');
 }
 
-/** Builds the app when the sources aren't those of the built one. Gives the output of a failed build. */
+/** Builds the app if the sources have changed since the last build. Returns the exit code, and the output if the build fails. */
 export async function build() {
-  // what is saved while the build runs belongs into the next one
-  const sources = sourcesNow();
+  // hashed before the build, so that files saved during the build lead to another one
+  const sources = hashSources();
   if (read(BUILT_FROM) === sources) return { code: 0, output: '' };
   console.log('Building the app …');
-  // joins the many small files of a page, which a phone would fetch one after the other
+  // merges the many small files of a page, which a phone would load one after the other
   const env = { NG_BUILD_OPTIMIZE_CHUNKS: '1' };
   const result = await startNode(['node_modules/@angular/cli/bin/ng.js', 'build', '--stats-json'], { quiet: true, env }).ended;
   if (result.code) return result;
@@ -51,13 +54,13 @@ export async function build() {
 const HEADLESS_SHELL = 'chromium-headless-shell';
 const BROWSERS = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
 
-/** The Chromium of this machine. Without one, Playwright's own is used. */
+/** Returns the path of an installed Chromium. If it is undefined, Playwright uses its own. */
 export function findChromium() {
-  // the first is the same browser without its windows: journeys take half the time
+  // the headless shell comes first, because journeys take half the time with it
   return process.env.CHROMIUM ?? onPath([HEADLESS_SHELL, ...BROWSERS]);
 }
 
-/** The Chromium or Chrome that people use. It opens files and windows in its own way, which the headless shell doesn't have. */
+/** Returns the path of a complete Chromium or Chrome, which can open files and windows. The headless shell can't. */
 export const findWholeChromium = () => onPath(BROWSERS);
 
 /** @param {string[]} names */
@@ -66,7 +69,7 @@ function onPath(names) {
   return names.flatMap((name) => folders.map((folder) => join(folder, name))).find((path) => existsSync(path));
 }
 
-/** Installs a browser for the journeys when none is there. */
+/** Installs a browser for the journeys if there is none. */
 export async function installChromium() {
   if (findChromium()) return;
   console.log('Installing Chromium …');
@@ -77,7 +80,7 @@ export async function installChromium() {
       await run('apt-get', ['install', '-y', '-qq', '--no-install-recommends', HEADLESS_SHELL, 'chromium'], { quiet: true, env });
     } else await run(process.execPath, ['node_modules/@playwright/test/cli.js', 'install', 'chromium'], { quiet: true });
   } catch (error) {
-    const cure = 'The journeys need a browser. Install Chromium or Chrome, or name one in the variable CHROMIUM.';
-    throw new Error(`${cure}\n${error.message}`, { cause: error });
+    const advice = 'The journeys need a browser. Install Chromium or Chrome, or name one in the variable CHROMIUM.';
+    throw new Error(`${advice}\n${error.message}`, { cause: error });
   }
 }

@@ -4,7 +4,7 @@ import { setInterval } from 'node:timers';
 
 const running = new Set();
 
-/** Starts a program. `ended` gives its exit code and, when it is quiet, all that it printed. */
+/** Starts a program. `ended` resolves to its exit code and, with `quiet`, its output. */
 export function start(command, args, { env = {}, cwd, quiet = false } = {}) {
   const child = spawn(command, args, {
     cwd,
@@ -22,38 +22,38 @@ export function start(command, args, { env = {}, cwd, quiet = false } = {}) {
   return { ended, stop: (signal) => child.kill(signal) };
 }
 
-/** Starts a Node program: a file, or options and a file. */
+/** Starts a Node program. `args` are Node's options, the file and its arguments. */
 export const startNode = (args, options) => start(process.execPath, args, options);
 
-/** Runs a program to its end and throws when it fails. */
+/** Runs a program and waits until it ends. Throws an error if it fails. */
 export async function run(command, args, options) {
   const { code, output } = await start(command, args, options).ended;
   if (code) throw new Error(output || `"${[command, ...args].join(' ')}" failed.`);
 }
 
-/** Ends every program that is still running, and waits for it. */
+/** Stops all programs that are still running, and waits until they have ended. */
 export async function stopAll() {
   const closed = [...running].map((child) => new Promise((resolve) => child.once('close', resolve)));
   for (const child of running) child.kill();
   await Promise.all(closed);
 }
 
-/** Ends the started programs when this one is told to end. */
+/** Stops the started programs when this process receives a signal to end. */
 export function stopOnSignal(exitCode) {
   const end = () => void stopAll().then(() => process.exit(exitCode));
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.once(signal, end);
-  // npm tells only the shell between, which ends without a word
+  // npm only stops the shell between npm and this process, and the shell ends without passing on the signal
   const shell = process.ppid;
   const watch = () => process.ppid === shell || end();
   if (process.env.npm_lifecycle_event) setInterval(watch, 500).unref();
 }
 
-/** The wanted port when nobody listens on it, else any free one. */
-export const freePort = (wanted = 0) =>
+/** Returns the preferred port if it is free, otherwise any free port. */
+export const freePort = (preferred = 0) =>
   new Promise((resolve, reject) => {
     const server = createServer();
-    server.once('error', (error) => (wanted ? resolve(freePort()) : reject(error)));
-    server.listen(wanted, () => {
+    server.once('error', (error) => (preferred ? resolve(freePort()) : reject(error)));
+    server.listen(preferred, () => {
       const { port } = server.address();
       server.close(() => resolve(port));
     });

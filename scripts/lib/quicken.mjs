@@ -3,7 +3,10 @@ import { join } from 'node:path';
 
 const HOME = ['src/shell/tabs/tabs.page.ts', 'src/pages/dashboards/dashboard/dashboard.page.ts'];
 
-/** What a build can't know: with which files the app starts, and that all of them are needed at once. Works on the built folder. */
+/**
+ * Improves the built app in `folder`: the browser compiles the first files earlier and loads them at the same time. The build tool can't do
+ * this, because it doesn't know which pages the app starts with.
+ */
 export function quicken(folder) {
   const stats = join(folder, 'stats.json');
   const { outputs } = JSON.parse(readFileSync(stats, 'utf8'));
@@ -23,14 +26,14 @@ export function quicken(folder) {
   const main = withImports(Object.keys(outputs).filter((file) => outputs[file].entryPoint === 'src/main.ts'));
   const home = withImports(HOME.map((page) => Object.keys(outputs).find((file) => page in outputs[file].inputs)));
 
-  // Browsers compile a function when it is first called, one by one and on the thread that draws. Told so, they do it while loading.
+  // Browsers compile each function at its first call, which blocks rendering. This comment makes them compile all functions while loading.
   for (const file of new Set([...main, ...home])) {
     const path = join(folder, file);
     writeFileSync(path, `//# allFunctionsCalledOnLoad\n${readFileSync(path, 'utf8')}`);
   }
 
-  // Whoever is signed in begins at home. Its files hang on each other: unnamed they would come in three steps, after the main file ran.
-  // Its texts would come after that, too.
+  // The app starts with the home page if the user is signed in. Its files import each other, so without these links the browser would load
+  // them in three steps, after the main file has run. The texts of the user's language would be loaded even later.
   const links = JSON.stringify([...home].filter((file) => !main.has(file)).map((href) => ({ rel: 'modulepreload', href })));
   const language = `/"language_code":"(\\w+)"/.exec(localStorage['vm.SYSTEM_LANGUAGE'])?.[1]??'en'`;
   const texts = `{rel:'preload',as:'fetch',crossOrigin:'',href:'assets/language/'+(${language})+'.json'}`;

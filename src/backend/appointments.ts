@@ -1,8 +1,8 @@
 import { Injectable } from '@angular/core';
-import { chosen } from '#core/backend/address';
-import type { Dated } from '#core/backend/changed-meanwhile';
+import { pickWhenSet } from '#core/backend/address';
+import type { Versioned } from '#core/backend/changed-meanwhile';
 import type { RequestOptions } from '#core/backend/http';
-import { BackendService, offers } from './backend-service';
+import { BackendService, mixin } from './backend-service';
 import type { PartRecord, ServiceMaster } from './catalogue';
 import type { CustomerData } from './customers';
 import type { ServicePackage } from './packages';
@@ -13,7 +13,7 @@ import type { AppointmentStatus, Weekday } from './words';
 const APPOINTMENTS = 'oms/appointment';
 const SLOTS = 'oms/time_slot';
 
-/** A booked part: its id and how many of it. */
+/** A part that the customer booked, with its quantity. */
 export interface BookedPart {
   id: number;
   quantity: number;
@@ -22,10 +22,10 @@ interface AppointmentBase {
   garage_id: number;
   customer_id: number;
   vehicle_id: number;
-  /** When the vehicle comes. */
+  /** When the customer brings the vehicle. */
   scheduled_date: string;
   time_slot_id?: number | null;
-  /** A user. */
+  /** The id of the user who takes care of the appointment. */
   assign_to?: number | null;
   assign_to_name?: string;
   pick_up_and_drop_provided?: boolean;
@@ -39,31 +39,31 @@ export interface AppointmentRequest extends AppointmentBase {
   package_ids?: number[];
   other_service_ids?: number[];
 }
-/** What isn't named stays as it is stored. */
-export interface AppointmentChange extends Partial<AppointmentRequest>, Dated {
+/** Members that are left out keep their stored value. */
+export interface AppointmentChange extends Partial<AppointmentRequest>, Versioned {
   appointment_status?: AppointmentStatus;
 }
-export interface Appointment extends AppointmentBase, Dated {
+export interface Appointment extends AppointmentBase, Versioned {
   appointment_id: number;
   appointment_status: AppointmentStatus;
   customer?: CustomerData;
   user_vehicle?: UserCar;
   service_packages?: ServicePackage[];
-  /** Booked beside the packages. */
+  /** Services that were booked in addition to the packages. */
   other_services?: ServiceMaster[];
   other_parts?: PartRecord[];
-  /** Addresses. */
+  /** URLs of the pictures. */
   images?: string[];
   checked_in_time?: string | null;
-  /** "anonymousUser" when the customer booked it. */
+  /** "anonymousUser" if the customer booked the appointment. */
   created_by?: string;
   created_by_name?: string;
-  /** The reminder whose link led to it. */
+  /** The reminder whose link the customer used to book. */
   reminder_id?: number | null;
-  /** The order that it became. */
+  /** The order that was created from the appointment. */
   order_id?: number;
 }
-/** What an order takes over from its appointment, by the names under which pages hand it on. */
+/** What an order takes over from its appointment. Pages pass it on under these names. */
 export interface BookedItems {
   appointment_id?: number;
   appointment_status?: AppointmentStatus;
@@ -72,7 +72,7 @@ export interface BookedItems {
   other_parts?: PartRecord[] | null;
   other_parts_json?: BookedPart[] | null;
 }
-/** With an appointment's or an order's id, appointments in every status are found. */
+/** Filtering by an appointment's or order's id finds appointments in every status. */
 export interface AppointmentFilter {
   appointment_id?: number;
   order_id?: number;
@@ -81,32 +81,32 @@ export interface AppointmentFilter {
   from?: string;
   to?: string;
   statuses?: readonly AppointmentStatus[];
-  /** Assigned to this user. */
+  /** The user that the appointments are assigned to. */
   user_id?: number;
 }
 
-/** When the garage takes bookings. Times are its own, "HH:mm:ss". */
-export interface TimeSlot extends Dated {
+/** A period on a weekday in which the garage takes bookings. Times are in the garage's time zone, as "HH:mm:ss". */
+export interface TimeSlot extends Versioned {
   time_slot_id?: number;
   garage_id: number;
   day_of_week: Weekday;
   start_time: string;
   end_time: string;
-  /** How many appointments the slot has room for. */
+  /** The number of appointments that can be booked in this slot. */
   slot_count: number;
   is_active: boolean;
-  /** On the day that was asked for. */
+  /** The number of appointments already booked on the requested day. */
   booked_slot_count?: number;
 }
 
 export abstract class Appointments extends BackendService {
   getAppointments(garage_id: number, page_number: number, filter: AppointmentFilter) {
     const [from, to] = this.daysInUtc(filter.from, filter.to);
-    const found = chosen(filter, 'appointment_id', 'order_id', 'customer_id', 'vehicle_id');
-    const query = { garage_id, page_number, ...found, from, to, ...chosen(filter, 'statuses', 'user_id') };
+    const related = pickWhenSet(filter, 'appointment_id', 'order_id', 'customer_id', 'vehicle_id');
+    const query = { garage_id, page_number, ...related, from, to, ...pickWhenSet(filter, 'statuses', 'user_id') };
     return this.get<Page<Appointment, 'appointments'>>(APPOINTMENTS, query);
   }
-  /** As it is stored now. */
+  /** Loads the appointment as it is stored now. */
   async getAppointment(garage_id: number, appointment_id: number): Promise<Appointment | undefined> {
     return (await this.getAppointments(garage_id, 0, { appointment_id })).appointments[0];
   }
@@ -123,7 +123,7 @@ export abstract class Appointments extends BackendService {
   appointmentCheckIn(appointmentId: number) {
     return this.put<object>(`${APPOINTMENTS}/${appointmentId}/check_in`, {});
   }
-  /** The slots of a day, with what is booked in them. The day is the garage's. */
+  /** Returns the slots of a day in the garage's time zone, with the number of appointments booked in each. */
   getGaragePropertyTimeSlotByDate(date: string, garage_id: number) {
     return this.get<TimeSlot[]>(`${SLOTS}/booking`, { date, garage_id });
   }
@@ -143,4 +143,4 @@ export class BookingSlotService extends BackendService {
 }
 
 @Injectable({ providedIn: 'root' })
-export class AppointmentService extends offers(Appointments) {}
+export class AppointmentService extends mixin(Appointments) {}

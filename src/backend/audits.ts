@@ -8,37 +8,40 @@ import type { AuditStatus } from './words';
 const AUDITS = 'oms/stock_audit';
 const REPORTS = 'oms/stock_audit/report';
 
-/** Whoever counts learns from the page that a colleague has deleted the audit. */
-const GONE = { explains: 404 };
+/** The page itself tells the user that a colleague has deleted the audit. */
+const GONE = { handledStatus: 404 };
 
 export interface StockAudit {
   stock_audit_id: number;
   garage_id: number;
   status: AuditStatus;
   partial: boolean;
-  /** Address of the sheet, once one was made. */
+  /** The URL of the CSV file, once it was created. */
   csv_link?: string;
   created_at: string;
   updated_at?: string;
 }
-/** The stock of one part, as it was when the audit began and as it was counted. */
+/** The stock of a part when the audit began, and as it was counted. */
 export interface StockAuditPart {
   stock_audit_part_map_id: number;
   stock_audit_id: number;
   part_id: number;
   current_stock: number;
-  /** Null while it isn't counted. */
+  /** Null until the part is counted. */
   actual_stock: number | null;
   purchase_price: number;
   comment: string | null;
-  /** Never sent back. */
+  /** Null in requests. */
   stock_master: StockMaster | null;
 }
 export type AuditSheet = Page<StockAuditPart, 'stock_audit_part_maps'> & Pick<StockAudit, 'status'>;
-/** What was entered for a line. Members left out keep what is stored, null clears it. */
+/** What the user entered for a part. Members that are left out keep their stored value, null clears it. */
 export type StockAuditEntry = Omit<StockAuditPart, 'actual_stock' | 'comment'> &
   Partial<Pick<StockAuditPart, 'actual_stock' | 'comment'>> & {
-    /** How many seconds ago the part was counted: the books of then are what the count is compared with, whatever a device's clock says. */
+    /**
+     * How many seconds ago the part was counted. The backend compares the count with the stock at that time. It is sent as a duration
+     * because the device's clock may be wrong.
+     */
     counted_ago?: number;
   };
 
@@ -64,7 +67,7 @@ export class StockAuditService extends BackendService {
   updateStockAuditParts(auditId: number, parts: readonly StockAuditEntry[]) {
     return this.put<object>(`${AUDITS}/part/${auditId}`, parts, undefined, GONE);
   }
-  /** Ends the audit: what was counted becomes the stock. */
+  /** Completes the audit: the counted quantities become the stock. */
   putStockAuditReport(auditId: number, garage_id: number, parts_list: readonly StockAuditEntry[], is_partial: boolean) {
     return this.put<object>(`${AUDITS}/${auditId}`, { garage_id, parts_list, is_partial, status: 'COMPLETED' }, undefined, GONE);
   }
@@ -74,11 +77,11 @@ export class StockAuditService extends BackendService {
   getStockAuditStats(auditId: number) {
     return this.get<{ audited: number; non_audited: number }>(`${AUDITS}/${auditId}/stats`, undefined, GONE);
   }
-  /** Has the sheet made; it is there a little later. */
+  /** Starts creating the CSV file. `getCsvReport` returns its URL a little later. */
   postCsvReport(auditId: number) {
     return this.post<object>(`${REPORTS}/${auditId}`, undefined, undefined, GONE);
   }
-  /** The sheet's address; "" while it isn't ready. */
+  /** Returns the URL of the CSV file, or "" while it isn't ready. */
   getCsvReport(auditId: number) {
     return this.get<string>(`${REPORTS}/${auditId}`, undefined, GONE);
   }

@@ -1,53 +1,54 @@
 import { inject } from '@angular/core';
-import { address, type Query } from '#core/backend/address';
-import { isOutdated, OUTDATED, type Dated } from '#core/backend/changed-meanwhile';
+import { withQuery, type Query } from '#core/backend/address';
+import { isOutdated, OUTDATED, type Versioned } from '#core/backend/changed-meanwhile';
 import { sendUtcDate, wholeDays } from '#core/words/dates';
 import { HttpService, type RequestOptions } from '#core/backend/http';
 import { UtilService } from '#core/messages/util';
 import { StorageService } from '#core/session/session';
 
 /**
- * What the requests of all domains stand on: verb, address and query in, one result or one reported error out.
- * Times and days are handed over as the garage's people write them; here they become UTC, which is what answers hold.
+ * The base of all services that send requests to the backend. Each method takes a path and a query and returns one result. If a request
+ * fails, the user sees a message and the caller gets an error.
+ *
+ * Callers pass times and days in the garage's time zone. They are converted to UTC here. Responses contain UTC.
  */
 export abstract class BackendService {
   protected readonly http = inject(HttpService);
   protected readonly storage = inject(StorageService);
   protected readonly util = inject(UtilService);
 
-  /** The garage that the session works in, read at each call: it may have changed. */
+  /** The garage that the user currently works in. It is read at each call, because the user may switch to another one. */
   protected get garage() {
     return this.storage.get('GARAGE_INFO');
   }
   protected get garageId() {
     return this.garage?.garage_id;
   }
-  /** The zone in which the garage's people read the clock. */
   protected get zone() {
     return this.garage?.time_zone;
   }
 
   protected get<T>(path: string, query?: Query, options?: RequestOptions): Promise<T> {
-    return this.http.request('GET', address(path, query), undefined, options);
+    return this.http.request('GET', withQuery(path, query), undefined, options);
   }
   protected post<T>(path: string, body: unknown, query?: Query, options?: RequestOptions): Promise<T> {
-    return this.http.request('POST', address(path, query), body, options);
+    return this.http.request('POST', withQuery(path, query), body, options);
   }
-  /** A POST that stores no record: a question with a long list, or a file. */
-  protected ask<T>(path: string, body: unknown, query?: Query, options?: RequestOptions): Promise<T> {
-    return this.post(path, body, query, { ...options, isMarked: false });
+  /** Sends a POST that creates no record and may be repeated: a query with a long list, or a file. */
+  protected postRepeatable<T>(path: string, body: unknown, query?: Query, options?: RequestOptions): Promise<T> {
+    return this.post(path, body, query, { ...options, hasIdempotencyKey: false });
   }
   protected put<T>(path: string, body: unknown, query?: Query, options?: RequestOptions): Promise<T> {
-    return this.http.request('PUT', address(path, query), body, options);
+    return this.http.request('PUT', withQuery(path, query), body, options);
   }
   /**
-   * Stores a row of a list from its small form, which hands over the `updated_at` that the list read. When somebody else was faster, the
-   * user says whether this row takes the place of theirs; if not, it fails as refused, and the form stays open. Some addresses take it
-   * within a list.
+   * Saves a row from a list's dialog. `row` contains the `updated_at` that the list has loaded. If a colleague has changed the row since,
+   * the user decides whether to overwrite it. If not, the call fails and the dialog stays open. `toBody` is needed for paths that expect
+   * the row in an array.
    */
-  protected async putRow<T>(path: string, row: Dated, toBody: (row: Dated) => unknown = (dated) => dated): Promise<T> {
+  protected async putRow<T>(path: string, row: Versioned, toBody: (row: Versioned) => unknown = (dated) => dated): Promise<T> {
     try {
-      return await this.put<T>(path, toBody(row), undefined, { explains: OUTDATED, isMarked: true });
+      return await this.put<T>(path, toBody(row), undefined, { handledStatus: OUTDATED, hasIdempotencyKey: true });
     } catch (error) {
       const question = 'Do you want to save yours in its place?';
       if (!isOutdated(error) || !(await this.util.confirm('Somebody else has changed this meanwhile', question, 'Yes', 'Cancel', true)))
@@ -56,37 +57,37 @@ export abstract class BackendService {
     }
   }
   protected delete<T>(path: string, query?: Query, options?: RequestOptions): Promise<T> {
-    return this.http.request('DELETE', address(path, query), undefined, options);
+    return this.http.request('DELETE', withQuery(path, query), undefined, options);
   }
-  /** For what a page can do without: a failure shows nothing and gives undefined. */
+  /** For data that a page can do without. If the request fails, no message is shown and the result is undefined. */
   protected getQuietly<T>(path: string, query?: Query, options?: RequestOptions): Promise<T | undefined> {
-    return this.http.silent('GET', address(path, query), undefined, options);
+    return this.http.silent('GET', withQuery(path, query), undefined, options);
   }
 
   protected utc(local: string | null | undefined) {
     return sendUtcDate(local, this.zone);
   }
-  /** A copy of the record with these of its times in UTC; those that it doesn't name stay away. */
+  /** Returns a copy of the record with the named times converted to UTC. Times that the record doesn't contain aren't added. */
   protected inUtc<T extends object>(record: T, ...times: (keyof T)[]): T {
     const converted = times.filter((time) => record[time] !== undefined).map((time) => [time, this.utc(record[time] as string | null)]);
     return { ...record, ...(Object.fromEntries(converted) as Partial<T>) };
   }
-  /** Whole days of the garage, in UTC. Nothing unless both are given. */
+  /** Converts a period of whole days in the garage's time zone to UTC. Returns no times unless both days are set. */
   protected daysInUtc(from: string | null | undefined, to: string | null | undefined) {
     return wholeDays(from, to).map((time) => this.utc(time)) as [from?: string, to?: string];
   }
 }
 
 type Domain = abstract new () => BackendService;
-type All<T> = (T extends unknown ? (one: T) => void : never) extends (all: infer A) => void ? A : never;
+type UnionToIntersection<T> = (T extends unknown ? (member: T) => void : never) extends (members: infer M) => void ? M : never;
 
-/** The base of a service class that offers the requests of these domains. */
-export function offers<D extends Domain[]>(...domains: D) {
+/** Creates a base class with the requests of several domains. */
+export function mixin<D extends Domain[]>(...domains: D) {
   abstract class Service extends BackendService {}
   for (const { prototype } of domains)
     for (const name of Object.getOwnPropertyNames(prototype).filter((ownPropertyName) => ownPropertyName !== 'constructor')) {
-      if (name in Service.prototype) throw new Error(`"${name}" stands in two domains`);
+      if (name in Service.prototype) throw new Error(`"${name}" is defined in two domains`);
       Object.defineProperty(Service.prototype, name, Object.getOwnPropertyDescriptor(prototype, name)!);
     }
-  return Service as unknown as abstract new () => All<InstanceType<D[number]>>;
+  return Service as unknown as abstract new () => UnionToIntersection<InstanceType<D[number]>>;
 }

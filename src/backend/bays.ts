@@ -1,7 +1,7 @@
-import type { Dated } from '#core/backend/changed-meanwhile';
+import type { Versioned } from '#core/backend/changed-meanwhile';
 import { Injectable } from '@angular/core';
-import { piece, whenSet } from '#core/backend/address';
-import { BackendService, offers } from './backend-service';
+import { pathSegment, whenSet } from '#core/backend/address';
+import { BackendService, mixin } from './backend-service';
 import type { Page } from './paging';
 import type { JobCardNumber, Weekday } from './words';
 
@@ -10,12 +10,12 @@ const SHIFT_MASTERS = 'oms/master/shift';
 const SHIFTS = 'oms/shift/module';
 const DENOMINATIONS = 'oms/shift/denomination';
 
-export interface BayRequest extends Dated {
+export interface BayRequest extends Versioned {
   garage_id: number;
   name: string;
   /** Whether the garage uses the bay at all. */
   status: boolean;
-  /** Taken by an order. */
+  /** An order is in the bay. */
   busy: boolean;
 }
 export interface Bay extends BayRequest {
@@ -33,7 +33,7 @@ export interface BaySwitchRequest {
   order_id: number;
   job_card_number: JobCardNumber;
 }
-/** One stay of an order in a bay. */
+/** The time that an order spent in a bay. */
 export interface BayUsage {
   job_card_number: JobCardNumber;
   status: 'IN_PROGRESS' | 'COMPLETED';
@@ -45,26 +45,26 @@ export interface OrderBay {
   bayUsageHistory?: BayUsage;
 }
 
-export interface ShiftMasterRequest extends Dated {
+export interface ShiftMasterRequest extends Versioned {
   garage_id: number;
   shift_name: string;
-  /** "HH:mm:ss". */
+  /** "HH:mm:ss", like `end_time`. */
   start_time: string;
   end_time: string;
-  /** Names of weekdays, joined by ",". */
+  /** The names of the weekdays, separated by ",". */
   days: string;
 }
 export interface ShiftMaster extends Omit<ShiftMasterRequest, 'days'> {
   shift_master_id: number;
   days: Weekday[];
 }
-/** The user's own shift; empty while none is open. */
+/** The user's own shift. Empty if none is open. */
 export interface ShiftStatus {
   shift_id?: number;
   shift_master_name?: string;
   shift_start_timestamp?: string;
   active_shift?: boolean;
-  /** Cash declared at the start. */
+  /** The cash that the user counted at the start of the shift. */
   initial_cash_amount?: number;
 }
 export interface ShiftStartRequest {
@@ -82,22 +82,22 @@ export interface ShiftHistoryEntry {
   shift_end_timestamp?: string;
   active_shift: boolean;
   initial_cash_amount?: number;
-  /** Address of the summary. */
+  /** The URL of the summary. */
   pdf_link?: string;
 }
-/** Counted notes or coins of one value. */
+/** The number of notes or coins of one value. */
 export interface CashDenomination {
   currency_code: string;
   denomination: number;
   count: number;
 }
-/** What came in through one payment method. */
+/** The amount received through one payment method. */
 export interface ShiftDeclaration {
   method: string;
   method_id: number;
   amount: number;
 }
-export interface ShiftDenominationRequest extends Dated {
+export interface ShiftDenominationRequest extends Versioned {
   shift_id: number;
   garage_id: number;
   user_id: number;
@@ -110,7 +110,7 @@ export interface ShiftDenomination extends ShiftDenominationRequest {
   shift_denomination_id: number;
 }
 
-/** Bays, and the shifts of the people who work in them. */
+/** Bays, and the shifts of the staff. */
 export abstract class Bays extends BackendService {
   getAllBays(garage_id: number, { busy, includeToken, status }: BayFilter = {}) {
     return this.get<Bay[]>(BAYS, { garage_id, busy, includeToken, status });
@@ -122,19 +122,19 @@ export abstract class Bays extends BackendService {
     return this.putRow<Bay>(`${BAYS}/${bayId}`, bay);
   }
   manualAssignBay(bayId: number, orderId: number, jobCardNumber: JobCardNumber) {
-    return this.post<object>(`${BAYS}/assign/${bayId}/${orderId}/${piece(jobCardNumber)}`, {});
+    return this.post<object>(`${BAYS}/assign/${bayId}/${orderId}/${pathSegment(jobCardNumber)}`, {});
   }
   switchBay(change: BaySwitchRequest) {
     return this.post<object>(`${BAYS}/switch`, change);
   }
-  /** The bays that an order is in now, or all it ever was in. */
+  /** Returns the bays that an order is in now, or all that it has ever been in. */
   getBayByOrderId(order_id: number, active: boolean) {
     return this.get<OrderBay[]>(`${BAYS}/order`, { order_id, active });
   }
   bayUsageHistory(bay_id: number, page_number: number) {
     return this.get<Page<BayUsage>>('token/bay_usage_history', { bay_id, page_number });
   }
-  /** What an order waits with while no bay is free. */
+  /** Returns the token of an order that waits for a free bay. */
   getBayToken(garage_id: number, order_id: number) {
     return this.get<Page<{ token_id: number }>>('token/token', { garage_id, page: 0, order_id });
   }
@@ -166,7 +166,7 @@ export abstract class Bays extends BackendService {
   createShiftDenomination(declared: ShiftDenominationRequest) {
     return this.post<ShiftDenomination>(DENOMINATIONS, declared);
   }
-  /** Empty when nothing was declared. */
+  /** Returns an empty object if nothing was declared. */
   getExistingShiftDenominations(ShiftId: number) {
     return this.get<Partial<ShiftDenomination>>(DENOMINATIONS, { ShiftId });
   }
@@ -176,4 +176,4 @@ export abstract class Bays extends BackendService {
 }
 
 @Injectable({ providedIn: 'root' })
-export class BayService extends offers(Bays) {}
+export class BayService extends mixin(Bays) {}

@@ -9,7 +9,7 @@ const BY_MAIL = 'analytics/sample/csv';
 
 interface CsvFile {
   file_name: string;
-  /** Base64. */
+  /** Encoded as base64. */
   file_to_upload: string;
   garage_id: number;
 }
@@ -21,12 +21,12 @@ export interface VendorPriceCsvUploadRequest extends CsvFile {
   csv_type: CsvType;
   garage_ids: number[];
 }
-/** Whose prices a file holds. */
+/** The customer or vendor that the prices in a file apply to. */
 export interface PriceOwner {
   customer_id?: number;
   vendor_id?: number;
 }
-/** For several garages at once; with a customer or vendor when the prices are theirs. */
+/** An upload for several garages at once. With a customer or vendor, the file contains their prices. */
 export interface CsvUploadRequest extends CsvFile, PriceOwner {
   csv_type: CsvType;
   garage_ids: number[];
@@ -35,7 +35,10 @@ export interface OutsourcedWorkCsvRequest extends CsvFile {
   group_id?: number;
   csv_type: 'OUTSOURCED_WORK_HISTORY';
 }
-/** What keeps a row out: a cell that is empty, can't be read, names nothing or is outdated, or a right that the uploader lacks. */
+/**
+ * Why a row wasn't imported. `UNKNOWN`: nothing matches the value in this cell. `SEVERAL`: more than one thing matches. `NOT_ALLOWED`: the
+ * user lacks the right to make this change.
+ */
 export type CsvErrorReason =
   | 'MISSING'
   | 'NOT_A_NUMBER'
@@ -49,32 +52,32 @@ export type CsvErrorReason =
   | 'OUTDATED'
   | 'NOT_ALLOWED';
 export interface CsvError {
-  /** As a spreadsheet counts: the row of the column names is 1. */
+  /** Counted as in a spreadsheet: the row with the column names is 1. */
   row: number;
-  /** As the file names it. */
+  /** The column's name in the file. */
   column: string;
   reason: CsvErrorReason;
 }
-/** A part whose selling price followed its purchase price by its margin. */
+/** A part owner selling price was recalculated from its new purchase price and its margin. */
 export interface RepricedPart {
   row: number;
   part_name?: string;
   from?: number;
   to?: number;
 }
-/** A file that was handed in; it is worked off later. */
+/** An uploaded file. The backend processes it later. */
 export interface CsvUpload {
   id: number;
   file_name: string;
   csv_type: CsvType;
-  /** Failed: no row was taken in. */
+  /** "FAILED" means that no row was imported. */
   status: 'PENDING' | 'COMPLETED' | 'FAILED';
   created_at: string;
-  /** The first faults, row by row. */
+  /** The first errors, ordered by row. */
   faults?: CsvError[];
-  /** How many faults there are in all. */
+  /** The number of all errors. */
   fault_count?: number;
-  /** The first ones, row by row. */
+  /** The first repriced parts, ordered by row. */
   repriced?: RepricedPart[];
   repriced_count?: number;
 }
@@ -82,7 +85,7 @@ interface Link {
   link: string;
 }
 
-/** Masters, prices and stock in and out as CSV files. */
+/** Import and export of catalogue data, prices and stock as CSV files. */
 @Injectable({ providedIn: 'root' })
 export class CsvService extends BackendService {
   uploadPartsCsv(file_to_upload: string, file_name: string) {
@@ -117,12 +120,12 @@ export class CsvService extends BackendService {
     return this.post<CsvUpload>('oms/service_customer_price/csv', upload);
   }
 
-  /** The uploads of one kind, or of all; of prices, only those of one customer or vendor. */
+  /** Returns the uploads of one type, or of all. With a customer or vendor, only the uploads of their prices. */
   getCsvUploadHistory(garage_id: number, type?: CsvType, page_number = 0, { customer_id, vendor_id }: PriceOwner = {}) {
-    const whose = { customer_id: whenSet(customer_id), vendor_id: whenSet(vendor_id) };
-    return this.get<Page<CsvUpload>>(UPLOADS, { garage_id, type: whenSet(type), page_number, ...whose });
+    const owner = { customer_id: whenSet(customer_id), vendor_id: whenSet(vendor_id) };
+    return this.get<Page<CsvUpload>>(UPLOADS, { garage_id, type: whenSet(type), page_number, ...owner });
   }
-  /** The latest uploads of all kinds; undefined when they can't be had just now. */
+  /** Returns the latest uploads of all types, or undefined if the request fails. */
   getLatestCsvUploads() {
     return this.getQuietly<Page<CsvUpload>>(UPLOADS, { garage_id: this.garageId });
   }
@@ -133,7 +136,7 @@ export class CsvService extends BackendService {
     return this.post<CsvUpload>('oms/outsource_work', upload);
   }
 
-  /** The file comes by e-mail. */
+  /** Sends the file by e-mail. */
   getSampleCsvReportForPart(
     garage_id: number,
     content: { including_inventory: boolean } | { including_non_inventory: boolean; part_type: 'PART' | 'TYRE' },

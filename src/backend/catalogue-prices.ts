@@ -5,7 +5,7 @@ import type { Page } from './paging';
 const PART_PRICES = 'oms/part_customer_price';
 const SERVICE_PRICES = 'oms/service_customer_price';
 
-/** What was agreed with a customer for one item. */
+/** The price of a part that was agreed with a customer. */
 export interface CustomerPartPrice {
   customer_id: number;
   garage_id: number;
@@ -34,7 +34,7 @@ export abstract class CustomerPrices extends BackendService {
   getCustomerParts(garage_id: number, customer_id: number, search_string: string, page: number) {
     return this.get<Page<StoredPartPrice>>(`${PART_PRICES}/search`, { customer_id, page, search_string, garage_id });
   }
-  /** A second price for an item replaces the first. */
+  /** Replaces prices that are already stored for the same items. */
   partCustomerPriceRequest(prices: readonly CustomerPartPrice[]) {
     return this.post<StoredPartPrice[]>(PART_PRICES, prices);
   }

@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
-import { chosen, whenSet } from '#core/backend/address';
-import type { Dated } from '#core/backend/changed-meanwhile';
-import { BackendService, offers } from './backend-service';
+import { pickWhenSet, whenSet } from '#core/backend/address';
+import type { Versioned } from '#core/backend/changed-meanwhile';
+import { BackendService, mixin } from './backend-service';
 import type { Page } from './paging';
 import type { StockMaster } from './stock';
 import { Vehicles } from './vehicles';
@@ -13,30 +13,30 @@ const SERVICES = 'oms/service';
 const CATEGORIES = 'oms/component_category';
 const MANUFACTURERS = 'oms/manufacturer';
 
-/** What an item fits: one model, or every model of a brand. */
+/** The vehicles that an item fits: one model, or without a `model_id` all models of the brand. */
 export interface Fitment {
   brand_id: number;
   model_id?: number;
 }
 
-export interface Master extends Dated {
+export interface Master extends Versioned {
   garage_id?: number;
-  /** Fits every vehicle; otherwise those of `vehicles`. */
+  /** The item fits every vehicle. Otherwise it fits only `vehicles`. */
   is_generic: boolean;
   vehicles: Fitment[];
   description?: string;
-  /** The category's name. */
+  /** The name of the category. */
   component_category?: string;
   tax_category_id?: number;
-  /** Address of the picture; "" removes it. */
+  /** The URL of the picture. "" removes it. */
   image?: string;
-  /** False hides it everywhere but on old records. */
+  /** If false, the item is only shown on existing records. */
   active?: boolean;
 }
 export interface PartMasterRequest extends Master {
   type: PartType;
   part_name: string;
-  /** The own name of a tyre or battery. */
+  /** The name of a tyre or battery. */
   non_spare_name?: string | null;
   part_number?: string;
   part_barcode?: string;
@@ -44,19 +44,19 @@ export interface PartMasterRequest extends Master {
   hsn?: string;
   unit?: string;
   manufacturer_id?: number;
-  /** With tax. */
+  /** Including tax. */
   purchase_price?: number | null;
-  /** The price without tax, whatever the name says. */
+  /** The price without tax, despite its name. */
   purchase_price_tax?: number | null;
-  /** Percent. */
+  /** In percent. */
   purchase_tax?: number;
   purchase_tax_category_id?: number;
   average_purchase_price?: number;
   /** The selling price. */
   mrp?: number | null;
-  /** Percent. */
+  /** In percent. */
   selling_tax?: number;
-  /** Percent on top of the purchase price. */
+  /** In percent of the purchase price. */
   margin?: number | null;
   size?: string | null;
   pattern?: string | null;
@@ -65,28 +65,28 @@ export interface PartMasterRequest extends Master {
 }
 export interface PartRecord extends PartMasterRequest {
   part_id: number;
-  // null only stands in requests, where it empties these
+  // responses don't contain null, which only clears a value in requests
   purchase_price?: number;
   purchase_price_tax?: number;
   mrp?: number;
-  /** Number and name. */
+  /** The part's number and name. */
   part_display_name: string;
   part_manufacturer?: PartManufacturer;
   /** The purchase tax in percent. */
   purchase_price_tax_value?: number;
-  /** The customer's own price, in a list for one customer. */
+  /** The price agreed with the customer, if the list was requested for one. */
   price?: number;
   stock_master?: StockMaster;
-  /** How often it was used, in recommendations. */
+  /** How often the part was used. Only in recommendations. */
   count?: number;
-  /** Name and number are given from outside. */
+  /** The head office sets name, number and category, so the garage can't edit them. */
   edit_restricted_from_app?: boolean;
 }
 export interface ServiceMasterRequest extends Master {
   service_name: string;
   service_number?: string;
   sac?: string;
-  /** Of labour. Null removes it. */
+  /** Hours of labour. Null removes them. */
   hours?: number | null;
   price?: number | null;
 }
@@ -97,7 +97,7 @@ export interface ServiceMaster extends ServiceMasterRequest {
   service_display_name: string;
   edit_restricted_from_app?: boolean;
 }
-/** A name that every garage may use without a master of its own. */
+/** The name of a part that every garage can use without having the part in its own catalogue. */
 export interface GenericPart {
   part_id: number;
   part_name: string;
@@ -133,28 +133,28 @@ export interface ComponentCategory {
   component_category_id: number;
   component_category_name: string;
   type?: ItemType;
-  /** In the tree, where there are any. */
+  /** Only in a tree, if the category has subcategories. */
   sub_category_list?: ComponentCategory[];
 }
 export interface ComponentCategoryRequest {
   component_category_name: string;
-  /** Missing for a category of the first level. */
+  /** Undefined or null for a category of the top level. */
   parent_id?: number | null;
   type?: ItemType;
   garage_id?: number;
   active?: boolean;
   is_generic?: boolean;
 }
-export interface PartManufacturer extends Dated {
+export interface PartManufacturer extends Versioned {
   manufacturer_id?: number;
   manufacturer_name: string;
   garage_id: number;
   active: boolean;
   is_generic?: boolean;
 }
-/** One change of a master. */
+/** A change of a part or service. */
 export interface MasterAuditEntry {
-  /** The whole record after the change, as JSON text. */
+  /** The whole record after the change, as JSON. */
   action: string;
   user_name?: string;
   screen?: string;
@@ -168,9 +168,9 @@ export abstract class Catalogue extends BackendService {
   getGaragePartsRecommendV2(garage_id: number, filter: PartFilter) {
     return this.get<Page<PartRecord, 'part_response_list'>>('oms/part_recommendation', partQuery(garage_id, filter));
   }
-  /** Parts that have no agreed price of that vendor. */
+  /** Returns the parts that have no agreed price with the vendor. */
   getOtherPartsForVendor(garage_id: number, filter: OtherPartsFilter) {
-    const query = { garage_id, page_number: filter.page_number, ...chosen(filter, 'part_name', 'vendor_id', 'category_name') };
+    const query = { garage_id, page_number: filter.page_number, ...pickWhenSet(filter, 'part_name', 'vendor_id', 'category_name') };
     return this.get<Page<PartRecord, 'part_response_list'>>(`${PARTS}/other/vendor`, query);
   }
   getGarageParts(garage_id: number) {
@@ -202,13 +202,13 @@ export abstract class Catalogue extends BackendService {
   createPartsMaster(garage_id: number, parts: readonly PartMasterRequest[]) {
     return this.post<PartRecord[]>(`${PARTS}/list`, parts, { garage_id });
   }
-  /** Those of the parts that the garage lacks. */
+  /** Returns those of the parts that the garage doesn't have in its catalogue. */
   checkPartsExistInMyGarage(garage_id: number, parts: readonly PartRecord[]) {
-    return this.ask<PartRecord[]>(`${PARTS}/list/present`, parts, { garage_id });
+    return this.postRepeatable<PartRecord[]>(`${PARTS}/list/present`, parts, { garage_id });
   }
 
   getGarageServicesV2(garage_id: number, filter: ServiceFilter) {
-    const query = chosen(filter, 'model_id', 'brand_id', 'page_number', 'service_name', 'category_name', 'customer_id');
+    const query = pickWhenSet(filter, 'model_id', 'brand_id', 'page_number', 'service_name', 'category_name', 'customer_id');
     return this.get<Page<ServiceMaster, 'service_response_list'>>(`${SERVICES}/v2/lucene`, { garage_id, ...query });
   }
   getGarageServices(garage_id: number) {
@@ -245,17 +245,17 @@ export abstract class Catalogue extends BackendService {
     return this.get<GenericService[]>('user/service/all', { vehicle_type });
   }
   getPartsListByIds(partIds: readonly number[]) {
-    return this.ask<GenericPart[]>('user/part/list', partIds);
+    return this.postRepeatable<GenericPart[]>('user/part/list', partIds);
   }
   getServicesListByIds(serviceIds: readonly number[]) {
-    return this.ask<GenericService[]>('user/service/list', serviceIds);
+    return this.postRepeatable<GenericService[]>('user/service/list', serviceIds);
   }
 
-  /** All levels in one flat list. */
+  /** Returns the categories of all levels in a flat list. */
   getGarageCompoCategories(garage_id: number) {
     return this.get<ComponentCategory[]>(CATEGORIES, { garage_id });
   }
-  /** All levels as a tree. */
+  /** Returns the categories as a tree. */
   getCategoryV1(garage_id: number, type?: ItemType) {
     return this.get<ComponentCategory[]>(`${CATEGORIES}/v1`, { garage_id, type });
   }
@@ -265,7 +265,7 @@ export abstract class Catalogue extends BackendService {
   createComponentCategory(category: ComponentCategoryRequest) {
     return this.post<ComponentCategory>(`${CATEGORIES}/v1`, category, undefined, { unique: 'component_category_name' });
   }
-  /** Renames it, also on the masters that are filed under it. */
+  /** Renames a category, also on the parts and services that belong to it. */
   updateCategory(component_category_name: string, categoryId: number) {
     return this.put<ComponentCategory>(`${CATEGORIES}/${categoryId}`, { component_category_name });
   }
@@ -282,7 +282,7 @@ export abstract class Catalogue extends BackendService {
   updateManufacturer(manufacturer: PartManufacturer, manufacturerId: number) {
     return this.putRow<PartManufacturer>(`${MANUFACTURERS}/${manufacturerId}`, manufacturer);
   }
-  /** Null when nothing was changed yet. */
+  /** Returns null if nothing has changed yet. */
   getMasterAuditHistory(type_id: number, type: ItemType) {
     return this.get<MasterAuditEntry[] | null>('activity/master_audit/GLOBAL', { type, type_id, garage_id: this.garageId });
   }
@@ -290,9 +290,9 @@ export abstract class Catalogue extends BackendService {
 
 const partQuery = (garage_id: number, filter: PartFilter) => ({
   garage_id,
-  ...chosen(filter, 'model_id', 'brand_id', 'page_number', 'part_name', 'category_name', 'include_stock', 'customer_id'),
+  ...pickWhenSet(filter, 'model_id', 'brand_id', 'page_number', 'part_name', 'category_name', 'include_stock', 'customer_id'),
 });
 
-/** What forms and pickers of the catalogue look up: its items, the vehicles that these fit, and what vendors ask for them. */
+/** What the forms and pickers of the catalogue need: parts and services, the vehicles that they fit, and the vendors' prices. */
 @Injectable({ providedIn: 'root' })
-export class CatalogueLookupService extends offers(Catalogue, Vehicles, Vendors) {}
+export class CatalogueLookupService extends mixin(Catalogue, Vehicles, Vendors) {}

@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import { whenSet } from '#core/backend/address';
-import type { Dated } from '#core/backend/changed-meanwhile';
+import type { Versioned } from '#core/backend/changed-meanwhile';
 import { BackendService } from './backend-service';
 import type { ChecklistType } from './words';
 
@@ -11,11 +11,11 @@ export type CheckpointType = 'text' | 'options' | 'color';
 export interface ChecklistTaskRequest {
   task_desc: string;
   data_type: CheckpointType;
-  /** Choices joined by ",". */
+  /** The choices, separated by ",". */
   options?: string;
 }
 /** A checkpoint. */
-export interface ChecklistTask extends ChecklistTaskRequest, Dated {
+export interface ChecklistTask extends ChecklistTaskRequest, Versioned {
   id: number;
   image_url?: string;
 }
@@ -27,19 +27,19 @@ export interface ChecklistGroup {
 export interface Checklist {
   checklist_id: number;
   garage_id: number;
-  /** The name, whatever the member is called. */
+  /** The checklist's name. Its type is `check_list_type_enum`. */
   check_list_type: string;
   check_list_type_enum: ChecklistType;
   check_list_group_list?: ChecklistGroup[];
 }
 export interface ChecklistRequest {
-  /** The name. */
+  /** The checklist's name. */
   type: string;
   check_list_type_enum: ChecklistType;
   groups?: { group_name: string; tasks: ChecklistTaskRequest[] }[];
 }
 
-/** A checkpoint with its finding: "green", "yellow", "red", a choice or a text. */
+/** A checkpoint with its result. `value` is "green", "yellow", "red", a choice or a text. */
 export interface FilledTask extends ChecklistTask {
   value?: string | null;
   remark?: string;
@@ -51,25 +51,25 @@ export interface FilledChecklist {
   groups: { id: number; group_name: string; tasks: FilledTask[] }[];
 }
 /** The check-in sheet, check-out sheet or health card of an order. */
-export interface HealthCardRequest extends Dated {
+export interface HealthCardRequest extends Versioned {
   check_list_type_enum: ChecklistType;
   customer_id: number;
   garage_id: number;
   odometer?: number;
-  /** The repair order, whatever the member is called. */
+  /** The id of the repair order, despite its name. */
   purchase_order_id: number;
   user_vehicle_id?: number;
   check_list: FilledChecklist;
-  /** Addresses of pictures of the vehicle. */
+  /** URLs of pictures of the vehicle. */
   image_urls?: string[];
 }
-export interface HealthCard extends Dated {
+export interface HealthCard extends Versioned {
   health_card_id: number;
-  /** The kind. */
+  /** The type, not the name as in `Checklist`. */
   check_list_type: ChecklistType;
   check_list: FilledChecklist;
   image_urls?: string[];
-  /** Address of the document. */
+  /** The URL of the document. */
   health_card_link?: string;
 }
 
@@ -81,14 +81,14 @@ export class ChecklistService extends BackendService {
   getCheckSheetByType(checklist_type: ChecklistType) {
     return this.get<Checklist[]>(`${CHECKLISTS}/v2`, { garage_id: this.garageId, checklist_type });
   }
-  /** By name, with all sections or the one of that name. Empty when there is none. */
+  /** Finds a checklist by its name, with all sections or only the one named `group_name`. Returns an empty object if there is none. */
   getByCheckListTypeAndGroup(type: string, group_name?: string) {
     return this.get<Partial<Checklist>>(CHECKLISTS, { type, garage_id: this.garageId, group_name });
   }
   creatCheckList(checklist: ChecklistRequest) {
     return this.post<Checklist>(CHECKLISTS, { ...checklist, garage_id: this.garageId });
   }
-  /** Renames it. */
+  /** Renames the checklist. */
   editCheckListType(type: string, checklistId: number) {
     return this.put<Checklist>(`${CHECKLISTS}/${checklistId}`, {}, { type });
   }
@@ -108,7 +108,7 @@ export class ChecklistService extends BackendService {
   addCheckPoint(task: ChecklistTaskRequest, checklistId: number, groupId: number) {
     return this.post<Checklist>(`${CHECKLISTS}/${checklistId}/group/${groupId}/task`, task);
   }
-  /** Members left out keep their value. */
+  /** Members that are left out keep their stored value. */
   editTaskName({ id, ...changes }: Partial<ChecklistTask>, checklistId: number, groupId: number) {
     return this.putRow<Checklist>(`${CHECKLISTS}/${checklistId}/group/${groupId}/task/${id}`, changes);
   }
@@ -122,7 +122,7 @@ export class ChecklistService extends BackendService {
   createHealthCardPutV2(card: HealthCardRequest, cardId: number) {
     return this.put<HealthCard>(`${HEALTH_CARDS}/${cardId}`, card);
   }
-  /** In order of creation: the last one of a kind counts. */
+  /** Returns the sheets in the order of their creation. If there are several of a type, the last one is valid. */
   getHealthCardByOrderId(order_id: number, garage_id: number) {
     return this.get<HealthCard[]>(`${HEALTH_CARDS}/v2`, { order_id, garage_id });
   }

@@ -6,7 +6,7 @@ import { request } from './testing';
 
 type Operations = Record<string, (...input: unknown[]) => unknown>;
 
-/** Stands for whatever an operation is given or answered: an id, a text, a filter, a record or a list. */
+/** Replaces all parameters and responses. It can be used as an id, a text, a filter, a record or a list. */
 const anything: unknown = new Proxy(() => anything, {
   get: (_, member) => {
     if (member === Symbol.toPrimitive || member === 'slice') return () => '7';
@@ -14,10 +14,10 @@ const anything: unknown = new Proxy(() => anything, {
     return member === 'then' ? undefined : anything;
   },
 });
-/** These operations look their address up by the kind that they are given. */
-const BY_KIND = ['generateReport', 'getTallyExport'];
+/** These methods look up their path by the type that is passed to them, so `anything` doesn't work. */
+const BY_TYPE = ['generateReport', 'getTallyExport'];
 
-it('sends nothing that the local service doesn’t know', async () => {
+it('sends only requests that the local backend handles', async () => {
   const sent = new Set<string>();
   request.mockImplementation((verb, address) => {
     sent.add(`${verb} ${address.split('?')[0]}`);
@@ -28,13 +28,13 @@ it('sends nothing that the local service doesn’t know', async () => {
     for (const service of exported.filter((item) => typeof item === 'function' && String(item).startsWith('class'))) {
       const operations = new (service as new () => Operations)();
       for (const [name, { value }] of Object.entries(Object.getOwnPropertyDescriptors((service as { prototype: object }).prototype)))
-        if (value && value !== service && !BY_KIND.includes(name)) await operations[name]!(...Array<unknown>(9).fill(anything));
+        if (value && value !== service && !BY_TYPE.includes(name)) await operations[name]!(...Array<unknown>(9).fill(anything));
     }
   }
   for (const { verb, path } of [...Object.values(REPORTS), ...Object.values(GROUP_REPORTS)])
     sent.add(`${verb} ${path.replace('{garage}', '3')}`);
 
-  const existing = Object.keys(requests()).map((address) => new RegExp(`^${address.replace(/:\w+/g, '[^/]+')}/?$`));
+  const handled = Object.keys(requests()).map((address) => new RegExp(`^${address.replace(/:\w+/g, '[^/]+')}/?$`));
   expect(sent.size).toBeGreaterThan(400);
-  expect([...sent].filter((address) => !existing.some((item) => item.test(address)))).toEqual([]);
+  expect([...sent].filter((address) => !handled.some((pattern) => pattern.test(address)))).toEqual([]);
 });

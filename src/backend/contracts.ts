@@ -9,28 +9,28 @@ import type { ContractTarget } from './words';
 const CONTRACT_PACKAGES = 'oms/amc_package';
 const CONTRACTS = 'oms/customer_amc_package';
 
-/** An item of a maintenance contract. */
+/** A service or part that a maintenance contract includes. */
 export interface AmcItem {
-  /** Of the service or part. */
+  /** The id of the service or part. */
   id: number;
   item_name: string;
   quantity: number;
-  /** Percent while some of the quantity is left; 100 is free. */
+  /** In percent, until the quantity is used up. 100 means free. */
   discount: number;
-  /** What orders have used up, in a customer's contract. */
+  /** The quantity that orders have used so far. Only in a customer's contract. */
   availed_quantity?: number;
 }
 interface ContractTerms {
   garage_id: number;
   description?: string;
-  /** Percent on everything that the contract doesn't list. */
+  /** The discount on all services that the contract doesn't list, in percent. `discount_on_parts` is the same for parts. */
   discount_on_services: number;
   discount_on_parts: number;
   total_price: number;
   services: AmcItem[];
   parts: AmcItem[];
 }
-/** A maintenance contract as the garage offers it. */
+/** A maintenance contract that the garage offers. */
 export interface AmcPackage extends ContractTerms {
   id?: number;
   amc_package_type: 'AMC';
@@ -38,43 +38,43 @@ export interface AmcPackage extends ContractTerms {
   validity_in_months: number;
   applicable_to: ContractTarget;
   tax_category?: TaxCategory;
-  /** Orders list the contract as this service. */
+  /** The service that is listed on an order when the contract is sold. */
   service?: ServiceMaster;
 }
-/** How a contract that was sold is still to be billed. */
+/** The data for the order that bills a sold contract, until that order is created. */
 export interface AwaitedOrder {
-  /** The order's mark: however often it is sent, it is stored once. */
+  /** The `uuid` of the order: however often the order is sent, it is stored once. */
   uuid: string;
-  /** Of the contract, without tax. */
+  /** The price of the contract, without tax. */
   price: number;
   tax_category?: TaxCategory;
 }
-/** A maintenance contract for a customer's vehicle. */
+/** A maintenance contract that a customer bought for a vehicle. */
 export interface CustomerAmcPackage extends ContractTerms {
-  /** Orders call it `customer_amc_package_id`. */
+  /** Orders refer to it as `customer_amc_package_id`. */
   customer_package_id?: number;
   amc_package_name: string;
   amc_package_id?: number;
   customer_id: number;
   vehicle_id: number;
   purchase_date: string;
-  /** Earlier than what it was sold for when its sale was made void. */
+  /** If the sale was voided, the contract expires earlier than agreed. */
   expiry_date: string;
-  /** What it was sold for. Missing where the backend doesn't tell. */
+  /** The validity as it was sold. Older backends don't send it. */
   validity_in_months?: number;
-  /** Orders list the contract as this service. */
+  /** The service that is listed on the order for the contract. */
   service_id: number;
   services_list?: ServiceMaster[];
   parts_list?: PartRecord[];
-  /** Until this order is stored, the contract gives nothing. Missing once it is, and where the backend doesn't know of such orders. */
+  /** The contract gives no discounts until this order is created. Undefined after that, and if the backend doesn't support it. */
   awaited_order?: AwaitedOrder;
 }
-/** Work that another workshop did. */
+/** Work on the vehicle that another workshop did. */
 export interface OutsourcedWorkEntry {
   external_workshop_name?: string;
   external_workshop_vat_no?: string;
   invoice_number?: string;
-  /** One item a line. */
+  /** One item per line. */
   item_list?: string;
   service_date?: string;
   total?: number;
@@ -95,7 +95,7 @@ export class AmcService extends BackendService {
   attachCustomerAmcPackage(contract: CustomerAmcPackage) {
     return this.post<CustomerAmcPackage>(CONTRACTS, this.inUtc(contract, 'purchase_date', 'expiry_date'));
   }
-  /** The vehicle's current contract; empty when there is none. `quietly`: for a page that can do without it. */
+  /** Returns the vehicle's current contract, or an empty object. With `quietly`, a failed request shows no message. */
   getCustomerAmcPackage(customer_id: number, vehicle_id: number, quietly = false) {
     const query = { customer_id, vehicle_id };
     return quietly
@@ -105,7 +105,7 @@ export class AmcService extends BackendService {
   getCustomerAmcPackageDataFromCustomerPackageId(customerPackageId: number) {
     return this.get<CustomerAmcPackage>(`${CONTRACTS}/${customerPackageId}`);
   }
-  /** Present and past contracts. */
+  /** Returns the current and past contracts. */
   getCustomerAmcPackageV2(customer_id: number, vehicle_id?: number) {
     return this.get<CustomerAmcPackage[]>(`${CONTRACTS}/all`, { customer_id, vehicle_id });
   }

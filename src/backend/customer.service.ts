@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { offers } from './backend-service';
+import { mixin } from './backend-service';
 import { Appointments } from './appointments';
 import { CustomerPrices } from './catalogue-prices';
 import { Customers } from './customers';
@@ -8,6 +8,6 @@ import { OrderLog } from './order-log';
 import { Orders } from './orders';
 import { Vehicles } from './vehicles';
 
-/** Customers and what hangs on them. */
+/** Customers with their vehicles, orders, appointments, prices and reminders. */
 @Injectable({ providedIn: 'root' })
-export class CustomerService extends offers(Customers, Vehicles, Orders, OrderLog, Appointments, CustomerPrices, Engagement) {}
+export class CustomerService extends mixin(Customers, Vehicles, Orders, OrderLog, Appointments, CustomerPrices, Engagement) {}

@@ -1,12 +1,15 @@
-import { chosen, whenSet } from '#core/backend/address';
-import type { Dated } from '#core/backend/changed-meanwhile';
+import { pickWhenSet, whenSet } from '#core/backend/address';
+import type { Versioned } from '#core/backend/changed-meanwhile';
 import { BackendService } from './backend-service';
 import type { GarageTag } from './lists';
 import type { Page } from './paging';
 import type { UserCar } from './vehicles';
 import type { CustomerCategory, OrderStatus } from './words';
 
-/** Where customers and their vehicles are changed, for `changesIn`: every list that shows them is old then. */
+/**
+ * For `trackChanges`: the beginning of all paths that change customers or their vehicles. After such a change, lists that show them must be
+ * reloaded.
+ */
 export const PEOPLE = 'customer/customer';
 const CUSTOMERS = 'customer/customer/';
 const SEARCH = 'customer/customer/search';
@@ -17,7 +20,7 @@ const INSURER_SUMS = 'oms/insurance/company';
 
 export interface CustomerAddress {
   address_line1?: string;
-  /** Latitude and longitude joined by ",". */
+  /** Latitude and longitude, separated by ",". */
   geo_coordinates?: string;
   map_url?: string;
   street?: string;
@@ -29,13 +32,13 @@ export interface CustomerAddress {
   pincode?: string;
   country_code?: string | null;
 }
-/** Its `tag_type` is "CUSTOMER". */
+/** A tag whose `tag_type` is "CUSTOMER". */
 export type CustomerTag = GarageTag;
 
-export interface CustomerData extends Dated {
+export interface CustomerData extends Versioned {
   user_id: number;
   display_name: string;
-  /** Digits, the country's phone code in front. */
+  /** Only digits, beginning with the country's phone code. */
   mobile_number?: string;
   country_phone_code?: string;
   email?: string;
@@ -43,9 +46,9 @@ export interface CustomerData extends Dated {
   gst?: string;
   group_gst_number?: string;
   customer_category?: CustomerCategory;
-  /** Belongs to the address. */
+  /** Part of the address. */
   additional_number?: string;
-  /** The plate of the first vehicle. */
+  /** The number plate of the customer's first vehicle. */
   reg_number?: string;
   tag?: CustomerTag;
   customer_details?: {
@@ -53,7 +56,7 @@ export interface CustomerData extends Dated {
     user_cars?: UserCar[];
     occupation?: string;
     organisation?: string;
-    /** How the customer came to know the garage. */
+    /** How the customer heard of the garage. */
     referrer?: string;
   };
 }
@@ -75,8 +78,8 @@ export interface CreateCustomerRequest extends CustomerForm {
   mobile_number: string;
   email?: string;
 }
-/** Members left out keep their value. */
-export interface UpdateCustomerRequest extends Partial<CustomerForm>, Dated {
+/** Members that are left out keep their stored value. */
+export interface UpdateCustomerRequest extends Partial<CustomerForm>, Versioned {
   garage_id?: number;
   primary_phone?: string;
   primary_email?: string;
@@ -85,20 +88,20 @@ export interface UpdateCustomerRequest extends Partial<CustomerForm>, Dated {
 export interface CustomerFilter {
   customer_id?: number;
   name?: string;
-  /** The whole number, phone code included. */
+  /** The complete number, including the phone code. */
   phone?: string;
   page_number?: number;
   tag_ids?: readonly number[];
 }
 
-/** What a customer may owe, and the discounts in percent. */
-export interface CustomerCredit extends Dated {
+/** How much a customer may owe, and the customer's discounts in percent. */
+export interface CustomerCredit extends Versioned {
   customer_credit_id?: number;
   customer_id: number;
   garage_id: number;
   enabled?: boolean;
   credit_limit?: number;
-  /** Days. */
+  /** In days. */
   duration?: number;
   part_discount: number;
   service_discount: number;
@@ -113,13 +116,13 @@ export interface NotificationHistoryEntry {
   type: string;
   data: string;
   created_at: string;
-  /** It hasn't reached anybody: text messages, and mails that no server has taken. */
+  /** The message wasn't delivered: a text message, or an e-mail that no mail server has accepted. */
   unsent?: boolean;
   /** A mail that is sent as soon as the mail server takes it. */
   waits?: boolean;
 }
 
-export interface InsuranceCompany extends Dated {
+export interface InsuranceCompany extends Versioned {
   id?: number;
   garage_id?: number;
   insurance_company_name: string;
@@ -136,16 +139,16 @@ export interface InsuranceCompany extends Dated {
   insurance_company_pincode?: string;
   insurance_company_country_code?: string;
 }
-/** What an insurer was billed. */
+/** The sum of the invoices to an insurer. */
 export interface InsurerTotals {
   insuranceCompanyId: number;
   amount: number;
   invoiceCount: number;
 }
 export interface InsurerPaid {
-  /** Of what was billed. */
+  /** The sum paid for invoices. */
   amount: number;
-  /** To be given back: what was paid for one bill settles no other. */
+  /** To be refunded. An overpaid invoice doesn't pay for another one. */
   overpaid?: number;
 }
 
@@ -160,7 +163,7 @@ export abstract class Customers extends BackendService {
     return this.put<CustomerData>(CUSTOMERS + customerId, customer);
   }
   getCustomerByCustomerIds(customerIds: readonly number[]) {
-    return this.ask<CustomerData[]>(`${CUSTOMERS}all`, customerIds);
+    return this.postRepeatable<CustomerData[]>(`${CUSTOMERS}all`, customerIds);
   }
   getCustomerCategory(user_id: number, garage_id: number) {
     return this.get<{ customer_category?: CustomerCategory }>(`${CUSTOMERS}category`, { user_id, garage_id });
@@ -170,22 +173,22 @@ export abstract class Customers extends BackendService {
   }
 
   getGarageCustomerV2(garage_id: number, filter: CustomerFilter) {
-    const query = { garage_id, ...chosen(filter, 'customer_id', 'name', 'phone', 'page_number', 'tag_ids') };
+    const query = { garage_id, ...pickWhenSet(filter, 'customer_id', 'name', 'phone', 'page_number', 'tag_ids') };
     return this.get<Page<CustomerData, 'customer_list'>>(`${SEARCH}/v2`, query);
   }
-  /** With statuses: the customers who have an order in them. */
+  /** With `statuses`, returns only customers who have an order in one of them. */
   getCustomerListOnSearchString(search_string: string, garage_id: number, page = 0, statuses: readonly OrderStatus[] = []) {
     return this.get<CustomerData[]>(`${SEARCH}/v3`, { search_string, garage_id, page, statuses: whenSet(statuses) });
   }
   universalSearchForCustomer(garage_id: number, search_param: string, page = 0) {
-    // spelt so by the backend
+    // "serach" is the backend's spelling
     return this.get<Page<CustomerData, 'customer_list'>>(`${CUSTOMERS}serach/universal`, { garage_id, search_param, page });
   }
   searchCustomerLuceneV2(garage_id: number, page_number: number, search_param?: string) {
     const query = { garage_id, page_number, search_param: whenSet(search_param) };
     return this.get<Page<CustomerData, 'customer_list'>>(`${SEARCH}/lucene/v2`, query);
   }
-  /** Takes the number without phone code. */
+  /** Finds customers by their mobile number without phone code. */
   getVehicleByNumber(garage_id: number, mobile_number: string) {
     return this.get<{ customer_list: CustomerData[] }>(`${SEARCH}/mobile_number`, { garage_id, mobile_number });
   }
@@ -203,7 +206,7 @@ export abstract class Customers extends BackendService {
     return this.delete<object>(`${TAGS}/${tagId}`);
   }
 
-  /** Empty when the customer has none. */
+  /** Returns an empty object if the customer has no credit. */
   customerCredit(customerId: number) {
     return this.get<Partial<CustomerCredit>>(CREDIT, { customerId });
   }
@@ -223,7 +226,7 @@ export abstract class Customers extends BackendService {
   getInsuranceProviders(garage_id: number) {
     return this.get<InsuranceCompany[]>(INSURERS, { garage_id });
   }
-  /** Insurers that every garage may take over. */
+  /** Returns the insurers that every garage can add to its own list. */
   getGenericInsuranceProviders() {
     return this.get<InsuranceCompany[]>(`${INSURERS}/generic`);
   }
@@ -236,7 +239,7 @@ export abstract class Customers extends BackendService {
   getInsuranceTotalAmount(garage_id: number) {
     return this.get<InsurerTotals[]>(INSURER_SUMS, { garage_id });
   }
-  /** What the insurer has paid so far. */
+  /** Returns what the insurer has paid so far. */
   getInsuranceDueAmount(garage_id: number, insuranceCompanyId: number) {
     return this.get<InsurerPaid>(`${INSURER_SUMS}/paid/${insuranceCompanyId}`, { garage_id });
   }

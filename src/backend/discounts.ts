@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
-import { chosen, whenSet } from '#core/backend/address';
-import type { Dated } from '#core/backend/changed-meanwhile';
+import { pickWhenSet, whenSet } from '#core/backend/address';
+import type { Versioned } from '#core/backend/changed-meanwhile';
 import { BackendService } from './backend-service';
 import type { PartBreakupItem, ServiceBreakupItem } from './orders';
 import type { Page } from './paging';
@@ -11,21 +11,21 @@ const PROMOTIONS = 'coupon/discount_code/v1';
 const LOYALTY = 'loyalty/loyalty';
 
 export type PromotionItemType = ItemType | 'SERVICE_CATEGORY' | 'PART_CATEGORY';
-/** Buy some of one thing and get another for less. */
+/** A promotion of the kind "buy some of this and get a discount on that". */
 export interface PromotionRule {
   buy_type: PromotionItemType;
-  /** A service or part number, a category's name, or "0" for any. */
+  /** The number of a service or part, the name of a category, or "0" for any item. */
   buy_item_number: string;
   buy_quantity: number;
   get_type: PromotionItemType;
   get_item_number: string;
   get_quantity: number;
-  /** Percent; 100 is free. */
+  /** In percent. 100 means free. */
   discount: number;
 }
-export interface DiscountCode extends Dated {
+export interface DiscountCode extends Versioned {
   discount_code_id?: number;
-  /** What the customer quotes. */
+  /** The code that the customer tells the garage. */
   discount_code: string;
   type?: DiscountCodeType;
   promotion_name?: string;
@@ -34,13 +34,13 @@ export interface DiscountCode extends Dated {
   publish_to_portal?: boolean;
   valid_from: string;
   valid_till?: string | null;
-  /** The code has no last day. */
+  /** The code never expires. */
   life_time?: boolean;
   max_usage_count?: number | null;
   unlimited?: boolean;
   used_count?: number;
   applicable_days?: Weekday[];
-  /** Null: the whole order. */
+  /** Null means the whole order. */
   applicable_for?: ItemType | 'ALL' | null;
   services_list?: number[];
   parts_list?: number[];
@@ -48,17 +48,17 @@ export interface DiscountCode extends Dated {
   discount_value?: number | null;
   minimum_order_amount?: number | null;
   max_discount?: number | null;
-  /** The code gives cashback, which goes into the customer's wallet. */
+  /** The code gives cashback. It is credited to the customer's wallet as loyalty points. */
   is_discount_in_loyalty?: boolean;
   loyalty_discount_type?: DiscountType | null;
   loyalty_discount_value?: number | null;
-  /** Days. */
+  /** In days. */
   loyalty_validity?: number | null;
   loyalty_minimum_order_amount?: number | null;
   max_cashback?: number | null;
   garage_id: number[];
   group_id?: number;
-  /** Empty: everybody. */
+  /** If empty, all customers can use the code. */
   customer_ids?: number[];
   assigned_to_user?: number | null;
   is_customer_selection_checked?: boolean;
@@ -77,7 +77,7 @@ export interface PromotionQuery {
   group_id?: number;
   discount_code?: string;
 }
-/** The lines of an order, to be priced anew with a promotion. */
+/** The lines of an order, to calculate the discounts of a promotion. */
 export interface OrderBreakupRequest {
   services_break_up: ServiceBreakupItem[];
   parts_break_up: PartBreakupItem[];
@@ -87,13 +87,16 @@ export interface OrderBreakupRequest {
   time_zone?: string;
   /** Without tax. */
   total_order_amount?: number;
-  /** On the garage's clock, beside its zone. */
+  /** In the garage's time zone. */
   appointment_date?: string;
   is_update?: boolean;
-  /** What the stored order was promised, beside `is_update`. Without it, and by older backends, the lines are priced as the code is now. */
+  /**
+   * The rule that applied when the order was stored. Only used with `is_update`. Without it, and with older backends, the code's current
+   * rule is applied.
+   */
   promotion_rule?: PromotionRule | null;
 }
-/** One line of a cart, for which a promotion may exist. */
+/** A row of a cart, to find promotions for it. */
 export interface PromotionSuggestionQuery {
   buy_type: ItemType;
   buy_quantity: number;
@@ -106,7 +109,7 @@ export interface PromotionSuggestionQuery {
   service_number?: string;
   time_zone?: string;
 }
-/** One use of a code. */
+/** One use of a discount code. */
 export interface CodeConsumption {
   external_order_id: JobCardNumber;
   customer_name?: string;
@@ -118,18 +121,18 @@ export interface CodeConsumption {
 export interface LoyaltyWallet {
   loyalty_id: number;
   customer_id: number;
-  /** One point is one unit of the garage's currency. */
+  /** One point is worth one unit of the garage's currency. */
   point_balance: number;
 }
 export type LoyaltyDirection = 'CREDIT' | 'DEBIT';
-/** Why an order's cashback was taken back, or has ended. */
+/** Why the cashback for an order was taken back or has expired. */
 export type PointsReason = 'ITEMS_RETURNED' | 'INVOICE_CHANGED' | 'LAPSED';
 export interface LoyaltyTransaction {
   transaction_log_id: number;
   loyalty_id: number;
   transaction_type: LoyaltyDirection;
   balance_used: number;
-  /** Only where cashback was taken back or has ended; other backends leave it out there, too. */
+  /** Only set if cashback was taken back or has expired. Some backends never send it. */
   reason?: PointsReason;
   external_order_id?: JobCardNumber;
   vehicle_id?: number;
@@ -149,8 +152,8 @@ type CodePage = Page<DiscountCode, 'discount_code_responses'>;
 export class DiscountCodeService extends BackendService {
   getAllDiscountCode(garage_id: number, filter: DiscountCodeQuery) {
     const { type, page_number } = filter;
-    const found = chosen(filter, 'discount_code_id', 'discount_code', 'customer_id', 'remove_expired');
-    return this.get<CodePage>(CODES, { garage_id, type, page_number, ...found });
+    const filters = pickWhenSet(filter, 'discount_code_id', 'discount_code', 'customer_id', 'remove_expired');
+    return this.get<CodePage>(CODES, { garage_id, type, page_number, ...filters });
   }
   createDiscountCode(code: DiscountCode) {
     return this.post<DiscountCode>(CODES, this.inUtc(code, 'valid_from', 'valid_till'));
@@ -158,7 +161,7 @@ export class DiscountCodeService extends BackendService {
   updateDiscountCode(code: DiscountCode & { discount_code_id: number }) {
     return this.put<DiscountCode>(`${CODES}/${code.discount_code_id}`, this.inUtc(code, 'valid_from', 'valid_till'));
   }
-  /** Empty when the garage has no such code. */
+  /** Returns an empty object if the garage has no such code. */
   validateDiscountCode(discount_code: string, garage_id: number) {
     return this.get<Partial<DiscountCode>>(`${CODES}/validate`, { garage_id, discount_code });
   }
@@ -167,7 +170,7 @@ export class DiscountCodeService extends BackendService {
   }
 
   getPromotionCode(garage_id: number, filter: PromotionQuery) {
-    const query = { garage_id, page_number: filter.page_number ?? 0, ...chosen(filter, 'group_id', 'discount_code') };
+    const query = { garage_id, page_number: filter.page_number ?? 0, ...pickWhenSet(filter, 'group_id', 'discount_code') };
     return this.get<CodePage>(PROMOTIONS, query);
   }
   getPromotionCodeFromPromotoinId(garage_id: number, discount_code_id: number, group_id?: number) {
@@ -179,13 +182,13 @@ export class DiscountCodeService extends BackendService {
   updatePromotionCode(codeId: number, code: DiscountCode) {
     return this.put<DiscountCode>(`${PROMOTIONS}/${codeId}`, this.inUtc(code, 'valid_from', 'valid_till'));
   }
-  /** Answers the lines with the promotion's discounts; fails when the code doesn't hold for them. */
+  /** Returns the lines with the promotion's discounts. Fails if the code isn't valid for them. */
   applyPromotionCode(request: OrderBreakupRequest) {
     const address = `${CODES}/promotion/apply`;
-    return this.ask<Pick<OrderBreakupRequest, 'services_break_up' | 'parts_break_up'>>(address, request);
+    return this.postRepeatable<Pick<OrderBreakupRequest, 'services_break_up' | 'parts_break_up'>>(address, request);
   }
   getSuggestionForServiceAndParts(query: PromotionSuggestionQuery) {
-    return this.ask<PromotionRule[]>(`${CODES}/promotion/suggest`, query);
+    return this.postRepeatable<PromotionRule[]>(`${CODES}/promotion/suggest`, query);
   }
 
   getCustomerLoyaltyInformation(garage_id: number, customer_id?: number) {
@@ -193,7 +196,7 @@ export class DiscountCodeService extends BackendService {
   }
   getLoyaltyTransactions(garage_id: number, filter: LoyaltyFilter) {
     const { page_number = 0 } = filter;
-    const query = { garage_id, page_number, ...chosen(filter, 'customer_id', 'loyalty_id', 'transaction_type') };
+    const query = { garage_id, page_number, ...pickWhenSet(filter, 'customer_id', 'loyalty_id', 'transaction_type') };
     return this.get<Page<LoyaltyTransaction, 'loyalty_transaction_logs'>>(`${LOYALTY}_transaction_log`, query);
   }
 }

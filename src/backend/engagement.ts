@@ -1,5 +1,5 @@
-import { chosen } from '#core/backend/address';
-import type { Dated } from '#core/backend/changed-meanwhile';
+import { pickWhenSet } from '#core/backend/address';
+import type { Versioned } from '#core/backend/changed-meanwhile';
 import { wholeDays } from '#core/words/dates';
 import { BackendService } from './backend-service';
 import type { CustomerData } from './customers';
@@ -12,23 +12,23 @@ const REMINDERS = 'customer/reminder';
 const FEEDBACK = 'oms/order_feedback';
 
 export type ReminderChannel = 'EMAIL' | 'SMS';
-export interface ReminderRequest extends Dated {
+export interface ReminderRequest extends Versioned {
   garage_id: number;
   customer_id: number;
   vehicle_id?: number;
-  /** The order that led to it. */
+  /** The order that the reminder follows up. */
   order_id?: number;
   type: 'REMINDER';
   channels: ReminderChannel[];
-  /** That day of the garage, followed by "T11:00:00"; never converted. */
+  /** The day in the garage's time zone, followed by "T11:00:00". It isn't converted to UTC. */
   next_schedule: string;
-  /** Null removes a stored reading. */
+  /** Null removes the stored reading. */
   odometer_reading?: number | null;
   is_periodic?: boolean;
   message?: string;
   service_availed?: boolean;
 }
-/** A reminder, or one of the messages that belong to it. */
+/** A reminder, or one of the messages that are sent for it. */
 export interface ReminderResponse extends ReminderRequest {
   reminder_id: number;
   customer?: CustomerData;
@@ -43,7 +43,7 @@ export interface ReminderFilter {
   to?: string;
   page?: number;
 }
-/** Days before the service, as text. One that isn't named stays. */
+/** How many days before a service the two reminders are sent, as text. Members that are left out keep their stored value. */
 export interface ReminderSettingsRequest {
   garage_id: number;
   reminder_schedule_one?: string;
@@ -64,12 +64,12 @@ export interface CustomerReview {
   order: ReviewedOrder;
   customer: CustomerData;
   created_at: string;
-  /** 1 to 5. */
+  /** From 1 to 5. */
   rating: number;
-  /** A reason follows after "%reason%". */
+  /** The text of the review. It may be followed by "%reason%" and a reason. */
   comments?: string;
 }
-/** A question for a review that was sent to a customer. */
+/** A request for a review that was sent to a customer. */
 export interface OrderFeedback {
   order_response: ReviewedOrder;
   customer: CustomerData;
@@ -83,11 +83,11 @@ export interface FeedbackLinkRequest {
   garage_id: number;
   customer_id: number;
   obfuscated_order_id?: string;
-  /** Of the request that is sent again. */
+  /** The status of the request that is sent again. */
   feedback_status?: FeedbackStatus;
 }
 
-/** What a ready-made message is about; it names the templates that fit. */
+/** The record that a ready-made message is about. */
 export type MessageSubject =
   | { appointment_id: number; customer_id: number }
   | { vehicle_id?: number; customer_id: number }
@@ -112,15 +112,15 @@ export type MessageTemplate =
 export abstract class Engagement extends BackendService {
   getReminderV2(garage_id: number, filter: ReminderFilter) {
     const [from, to] = this.daysInUtc(filter.from, filter.to);
-    const query = { garage_id, ...chosen(filter, 'customer_id', 'reminder_status'), from, to, ...chosen(filter, 'page') };
+    const query = { garage_id, ...pickWhenSet(filter, 'customer_id', 'reminder_status'), from, to, ...pickWhenSet(filter, 'page') };
     return this.get<Page<ReminderResponse, 'reminder_responses'>>(`${REMINDERS}/v3`, query);
   }
-  /** The services that a vehicle is due for. */
+  /** Returns the services that are due for a vehicle. */
   getReminderByCustomerId(garage_id: number, customer_id: number, vehicle_id: number) {
     const query = { garage_id, customer_id, vehicle_id, reminder_status: 'DUE', is_report: false, active: true };
     return this.get<Page<ReminderResponse, 'reminder_responses'>>(`${REMINDERS}/v3`, query);
   }
-  /** The messages of a reminder. */
+  /** Returns the messages that belong to a reminder. */
   getReminderDateV2(garage_id: number, parent_reminder_id: number, reminder_status: ReminderStatus) {
     const query = { garage_id, parent_reminder_id, reminder_status };
     return this.get<Page<ReminderResponse, 'reminder_responses'>>(`${REMINDERS}/v3`, query);
@@ -151,7 +151,7 @@ export abstract class Engagement extends BackendService {
     page: number,
   ) {
     const [from, to] = this.daysInUtc(firstDay, lastDay);
-    const query = { garage_id, from, to, ...chosen({ ratings }, 'ratings'), page };
+    const query = { garage_id, from, to, ...pickWhenSet({ ratings }, 'ratings'), page };
     return this.get<Page<CustomerReview, 'customer_reviews'>>('customer/reviews/internal/v1', query);
   }
   getGarageRating(garage_id: number) {
@@ -165,7 +165,7 @@ export abstract class Engagement extends BackendService {
     return this.post<object>(FEEDBACK, request);
   }
 
-  /** A message filled in for its subject, as plain text. */
+  /** Returns a ready-made message as plain text, filled in with the data of its subject. */
   getWhatsappMessage(garage_id: number, name: MessageTemplate, subject: MessageSubject) {
     return this.get<string>('oms/template/whatsapp', { garage_id, name, ...subject }, { responseType: 'text' });
   }

@@ -4,12 +4,12 @@ import { BackendService } from './backend-service';
 export interface FileUploadRequest {
   /** Without the dot. */
   extension: string;
-  /** Base64. */
+  /** Encoded as base64. */
   file_to_upload: string;
-  /** Missing while the garage is being registered. */
+  /** Undefined while the garage is being registered. */
   garage_id?: number;
 }
-/** A stored file; its address is the origin, "/files/" and the key. */
+/** A stored file. Its URL is "/files/" followed by the key. */
 export interface StoredFile {
   Key: string;
 }
@@ -17,15 +17,15 @@ export interface StoredFile {
 const asText = { responseType: 'text' } as const;
 
 export abstract class Files extends BackendService {
-  /** Answers the stored picture's address. */
+  /** Returns the URL of the stored picture. */
   uploadFilesV2(request: FileUploadRequest, options?: RequestOptions) {
-    return this.ask<string>('document/image/upload', request, undefined, { ...asText, ...options });
+    return this.postRepeatable<string>('document/image/upload', request, undefined, { ...asText, ...options });
   }
-  /** The same for pictures of purchases. */
+  /** Does the same for pictures of purchases. */
   uploadPurchaseFile(request: FileUploadRequest, options?: RequestOptions) {
-    return this.ask<string>('oms/object/image/upload', request, undefined, { ...asText, ...options });
+    return this.postRepeatable<string>('oms/object/image/upload', request, undefined, { ...asText, ...options });
   }
-  /** The first entry is the folder itself. */
+  /** Lists the files in a folder. The first entry is the folder itself. */
   getBucketData(prefix: string) {
     return this.get<StoredFile[]>('document/image/list', { prefix });
   }

@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { offers } from './backend-service';
+import { mixin } from './backend-service';
 import { Catalogue } from './catalogue';
 import { Ledgers } from './ledgers';
 import { Lists } from './lists';
@@ -9,6 +9,6 @@ import { Stock } from './stock';
 import { StockIn } from './stock-in';
 import { Vendors } from './vendors';
 
-/** Parts and services, and what is bought, stocked and paid for them. */
+/** Parts and services, with their purchases, stock and payments. */
 @Injectable({ providedIn: 'root' })
-export class GarageInventoryService extends offers(Lists, Payments, Catalogue, Stock, PurchaseOrders, StockIn, Vendors, Ledgers) {}
+export class GarageInventoryService extends mixin(Lists, Payments, Catalogue, Stock, PurchaseOrders, StockIn, Vendors, Ledgers) {}

@@ -1,8 +1,8 @@
 import { Injectable } from '@angular/core';
-import { offers } from './backend-service';
+import { mixin } from './backend-service';
 import { Catalogue } from './catalogue';
 import { Lists } from './lists';
 
-/** What the garage sells, and how it is taxed. */
+/** The parts and services that the garage sells, with their taxes. */
 @Injectable({ providedIn: 'root' })
-export class GarageItemsNewService extends offers(Catalogue, Lists) {}
+export class GarageItemsNewService extends mixin(Catalogue, Lists) {}

@@ -3,18 +3,18 @@ import type { GaragePropertyItem } from './garages';
 
 export type GaragePropertyMember = keyof typeof GARAGE_PROPERTY_NAMES;
 
-/** The members that are no switches. */
+/** The properties that aren't true or false. */
 interface Settings {
   first_reminder_day: number;
   second_reminder_day: number;
-  /** From now to the promised delivery of a new order. */
+  /** How many hours after its creation a new order is promised by default. */
   default_delivery_time_hour?: number;
   maximum_bay_allowed?: number;
   default_payment_method_id?: number;
-  /** Address of the picture inside QR codes. */
+  /** The URL of the picture inside QR codes. */
   secondary_logo?: string;
 }
-/** The switches and settings of a garage. */
+/** The settings of a garage. */
 export type GarageProperties = Settings & Record<Exclude<GaragePropertyMember, keyof Settings>, boolean>;
 
 const members = Object.keys(GARAGE_PROPERTY_NAMES) as GaragePropertyMember[];
@@ -29,7 +29,7 @@ const defaults: Partial<GarageProperties> = {
   secondary_logo: undefined,
 };
 
-/** "isPartTaxInclusive" as "part_tax_inclusive": garages hold names of several ages. */
+/** Converts "isPartTaxInclusive" to "part_tax_inclusive". Stored names may also have older formats, such as "is_part_tax_inclusive". */
 export const memberName = (property_name: string) =>
   property_name
     .replace(/^is_?/, '')
@@ -46,13 +46,13 @@ function parse(text: string): unknown {
 }
 const asText = (value: unknown) => (typeof value === 'string' ? value : JSON.stringify(value ?? null));
 
-/** What isn't stored has its default. */
+/** Properties that aren't stored get their default value. */
 export function toGarageProperties(stored: readonly GaragePropertyItem[]): GarageProperties {
   const values = stored.map(({ property_name, property_value }) => [memberName(property_name), parse(property_value)]);
   return { ...off, ...defaults, ...Object.fromEntries(values) } as GarageProperties;
 }
 
-/** The properties that have to be sent so that the stored ones become the edited ones. */
+/** Returns the properties that must be sent to save the edited settings. */
 export const changedProperties = (stored: GarageProperties, edited: GarageProperties, garage_id: number): GaragePropertyItem[] =>
   members
     .filter((member) => asText(stored[member]) !== asText(edited[member]))

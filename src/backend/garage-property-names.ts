@@ -1,13 +1,13 @@
-/** The names that garage properties travel under, by the member of the record that holds their value. */
+/** The names of the garage properties in requests. Each key is the member of `GarageProperties` that contains the value. */
 export const GARAGE_PROPERTY_NAMES = {
-  // asked for in the customer form
+  // required fields in the customer form
   customer_email_required: 'isCustomerEmailRequired',
   customer_address_required: 'isCustomerAddressRequired',
   customer_gstin_required: 'isCustomerGstinRequired',
   occupation_required: 'isOccupationRequired',
   organisation_required: 'isOrganisationRequired',
   referrer_required: 'isReferrerRequired',
-  // in the vehicle form
+  // the vehicle form
   engine_number_required: 'isEngineNumberRequired',
   engine_capacity_required: 'isEngineCapacityRequired',
   vin_number_required: 'isVinNumberRequired',
@@ -15,19 +15,19 @@ export const GARAGE_PROPERTY_NAMES = {
   vehicle_color_required: 'isVehicleColorRequired',
   odometer_required: 'isOdometerRequired',
   purchase_date_required: 'isPurchaseDateRequired',
-  /** Spelt so by the backend. */
+  /** Without the final "d", as in the backend. */
   manufacture_year_require: 'isManufactureYearRequire',
   insurance_provider_required: 'isInsuranceProviderRequired',
   insurance_gstin_required: 'isInsuranceGstinRequired',
   insurance_address_required: 'isInsuranceAddressRequired',
   insurance_expiry_date_required: 'isInsuranceExpiryDateRequired',
   policy_number_required: 'isPolicyNumberRequired',
-  /** True lifts the rule of 17 characters. */
+  /** If true, a VIN may have more or fewer than 17 characters. */
   vin_fixed_length: 'isVinFixedLength',
   validate_registration_number: 'isValidateRegistrationNumber',
   hide_brand: 'isHideBrand',
   hide_fuel: 'isHideFuel',
-  // messages that go out by themselves
+  // messages that are sent automatically
   repair_notification: 'isRepairNotification',
   invoice_notification: 'isInvoiceNotification',
   parts_notification: 'isPartsNotification',
@@ -37,7 +37,7 @@ export const GARAGE_PROPERTY_NAMES = {
   feedback_creation_enabled: 'isFeedbackCreationEnabled',
   first_reminder_day: 'firstReminderDay',
   second_reminder_day: 'secondReminderDay',
-  // orders and money
+  // orders and payments
   tag_mandatory: 'isTagMandatory',
   payment: 'isPayment',
   gatepass: 'isGatepass',

@@ -8,14 +8,14 @@ beforeEach(() => {
   request.mockReset().mockResolvedValue([{ property_name: 'isGatepass', property_value: 'true' }]);
 });
 
-it('asks once for all readers, and anew after a failure, for fresh ones and in another garage', async () => {
+it('loads the settings once for all pages, but again after a failure, if requested, and in another garage', async () => {
   const service = new GaragePropertyService();
   request.mockRejectedValueOnce(new Error('refused'));
   await expect(service.getGarageProperties()).rejects.toThrow('refused');
-  const [one, other] = await Promise.all([service.getGarageProperties(), service.getGarageProperties()]);
-  expect([one.gatepass, request.mock.calls.length]).toEqual([true, 2]);
-  one.gatepass = false;
-  expect(other.gatepass).toBe(true);
+  const [first, second] = await Promise.all([service.getGarageProperties(), service.getGarageProperties()]);
+  expect([first.gatepass, request.mock.calls.length]).toEqual([true, 2]);
+  first.gatepass = false;
+  expect(second.gatepass).toBe(true);
   await service.getGarageProperties(true);
   garage.garage_id = 4;
   await service.getGarageProperties();
@@ -25,7 +25,7 @@ it('asks once for all readers, and anew after a failure, for fresh ones and in a
   ]);
 });
 
-it('knows what it has saved', async () => {
+it('returns saved settings without loading them again', async () => {
   const service = new GaragePropertyService();
   const stored = await service.getGarageProperties();
   const saved = await service.saveGarageProperties(stored, { ...stored, gatepass: false });

@@ -1,51 +1,54 @@
 import { Injectable } from '@angular/core';
-import { offers } from './backend-service';
+import { mixin } from './backend-service';
 import { changedProperties, type GarageProperties, toGarageProperties } from './garage-properties';
 import { GARAGE_PROPERTY_NAMES } from './garage-property-names';
 import { Garages } from './garages';
 
-/** After an hour the settings are read again: windows lie open for weeks. */
+/** Windows stay open for weeks, so the settings are loaded again after an hour. */
 const HOUR = 3_600_000;
 
-/** The switches and settings of the present garage, asked for once an hour for all pages. */
+/** The settings of the current garage. All pages share them, and they are requested once an hour. */
 @Injectable({ providedIn: 'root' })
-export class GaragePropertyService extends offers(Garages) {
-  private read?: { garageId: number; properties: GarageProperties };
-  private known?: { garageId: number; properties: Promise<GarageProperties>; asked: number };
+export class GaragePropertyService extends mixin(Garages) {
+  private loaded?: { garageId: number; properties: GarageProperties };
+  private cached?: { garageId: number; properties: Promise<GarageProperties>; requestedAt: number };
 
-  /** As they were read last: a page is drawn with them, and doesn't change under somebody's finger when they come anew. */
+  /**
+   * The settings as they were last loaded. Pages render with them at once, and don't change while the user is working when newer settings
+   * arrive.
+   */
   get latest(): GarageProperties | undefined {
-    return this.read?.garageId === this.garageId ? this.read?.properties : undefined;
+    return this.loaded?.garageId === this.garageId ? this.loaded?.properties : undefined;
   }
 
-  /** A copy that a page may edit. `fresh`: as they are stored now. */
+  /** Returns a copy that a page may edit. With `fresh`, the settings are always loaded from the backend. */
   async getGarageProperties(fresh = false): Promise<GarageProperties> {
     const garageId = this.garageId!;
-    // signed out meanwhile, there is neither a garage nor what is known of it
-    if (fresh || !this.known || this.known.garageId !== garageId || Date.now() - this.known.asked > HOUR) {
-      const requested = this.getGaragePropertyByNames(garageId, Object.values(GARAGE_PROPERTY_NAMES)).then(toGarageProperties);
-      this.keep(garageId, requested);
+    // `!this.cached` is needed, because `garageId` is undefined, too, if the user has signed out meanwhile
+    if (fresh || !this.cached || this.cached.garageId !== garageId || Date.now() - this.cached.requestedAt > HOUR) {
+      const properties = this.getGaragePropertyByNames(garageId, Object.values(GARAGE_PROPERTY_NAMES)).then(toGarageProperties);
+      this.cache(garageId, properties);
     }
-    return { ...(await this.known!.properties) };
+    return { ...(await this.cached!.properties) };
   }
 
-  /** Sends what was changed and gives what is stored now: the next changes count from there. */
+  /** Sends the changed settings and returns the settings that are stored now. Pass them as `stored` at the next call. */
   async saveGarageProperties(stored: GarageProperties, edited: GarageProperties): Promise<GarageProperties> {
     const garageId = this.garageId!;
     await this.createAndUpdateMultipleGarageProperty(garageId, changedProperties(stored, edited, garageId));
-    this.keep(garageId, Promise.resolve({ ...edited }));
+    this.cache(garageId, Promise.resolve({ ...edited }));
     return { ...edited };
   }
 
-  private readonly keep = (garageId: number, properties: Promise<GarageProperties>) => {
-    const existing = { garageId, properties, asked: Date.now() };
-    this.known = existing;
+  private readonly cache = (garageId: number, properties: Promise<GarageProperties>) => {
+    const entry = { garageId, properties, requestedAt: Date.now() };
+    this.cached = entry;
     properties.then(
-      (read) => {
-        if (this.known === existing) this.read = { garageId, properties: read };
+      (loaded) => {
+        if (this.cached === entry) this.loaded = { garageId, properties: loaded };
       },
       () => {
-        if (this.known === existing) this.known = undefined;
+        if (this.cached === entry) this.cached = undefined;
       },
     );
   };

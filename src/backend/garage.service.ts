@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { offers } from './backend-service';
+import { mixin } from './backend-service';
 import { Appointments } from './appointments';
 import { Catalogue } from './catalogue';
 import { Customers } from './customers';
@@ -20,9 +20,9 @@ import { Users } from './users';
 import { Vehicles } from './vehicles';
 import { Vendors } from './vendors';
 
-/** For pages that ask for many things. Where a smaller service does, it loads sooner. */
+/** For pages that need many kinds of requests. Use a smaller service where possible, because it loads faster. */
 @Injectable({ providedIn: 'root' })
-export class GarageService extends offers(
+export class GarageService extends mixin(
   Users,
   Garages,
   Lists,

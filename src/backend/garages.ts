@@ -3,7 +3,10 @@ import { BackendService } from './backend-service';
 
 const GARAGES = 'customer/garage/';
 
-/** What registers a garage. The `uuid` stays the same for every try, so that none makes a second garage. */
+/**
+ * The data for registering or changing a garage. The `uuid` stays the same when a registration is sent again, so that no second garage is
+ * created.
+ */
 export type GarageProfileRequest = Partial<Omit<Garage, 'garage_id'>> & { uuid?: string; remark?: string };
 
 export interface ExtraInformation {
@@ -12,7 +15,7 @@ export interface ExtraInformation {
   question_two: string;
   question_three: string;
 }
-/** One switch or setting of a garage; the value is text. */
+/** A setting of a garage. Its value is always text. */
 export interface GaragePropertyItem {
   id?: number;
   garage_id: number;
@@ -24,7 +27,7 @@ export abstract class Garages extends BackendService {
   getGarageByGarageId(garageId: number) {
     return this.get<Garage>(GARAGES + garageId);
   }
-  /** What whoever holds this token is told of the garage. */
+  /** Loads the garage with the access token `authorization` instead of the current session. */
   getGarageByToken(garageId: number, authorization: string) {
     return this.getQuietly<Garage>(GARAGES + garageId, undefined, { authorization });
   }
@@ -34,11 +37,11 @@ export abstract class Garages extends BackendService {
   updateGarage(profile: GarageProfileRequest, garageId: number) {
     return this.put<Garage>(GARAGES + garageId, profile);
   }
-  /** Latitude and longitude joined by ",". Nobody waits for it. */
+  /** Saves the garage's latitude and longitude, separated by ",". Runs in the background, without a message if it fails. */
   updateCoordinates(geo_coordinates: string, garageId: number) {
     return this.http.silent<Garage>('PUT', GARAGES + garageId, { geo_coordinates });
   }
-  /** The other branches of the garage's group. */
+  /** Returns the other branches of the garage's group. */
   getGarageGroupByGarageId(garageId: number, groupId: number) {
     return this.get<Garage[]>(`${GARAGES}${garageId}/group/${groupId}`);
   }
@@ -48,7 +51,7 @@ export abstract class Garages extends BackendService {
   addAppsFlyerRemark(profile: GarageProfileRequest, garageId: number) {
     return this.http.silent<object>('PUT', `${GARAGES}${garageId}/remark`, profile);
   }
-  /** The stored ones among these; defaults aren't stored. */
+  /** Returns those of the properties that are stored. Default values aren't stored. */
   getGaragePropertyByNames(garageId: number, property_names: readonly string[]) {
     return this.get<GaragePropertyItem[]>(`${GARAGES}${garageId}/property/v1/names`, { property_names });
   }

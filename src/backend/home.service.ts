@@ -1,10 +1,10 @@
 import { Injectable } from '@angular/core';
 import { Appointments } from './appointments';
-import { offers } from './backend-service';
+import { mixin } from './backend-service';
 import { Customers } from './customers';
 import { Garages } from './garages';
 import { Orders } from './orders';
 
-/** What the first page after the sign-in asks for, and no more: it should stand at once. */
+/** Only the requests of the first page after the sign-in, so that it loads quickly. */
 @Injectable({ providedIn: 'root' })
-export class HomeService extends offers(Orders, Appointments, Customers, Garages) {}
+export class HomeService extends mixin(Orders, Appointments, Customers, Garages) {}

@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
-import { chosen, whenSet } from '#core/backend/address';
-import type { Dated } from '#core/backend/changed-meanwhile';
+import { pickWhenSet, whenSet } from '#core/backend/address';
+import type { Versioned } from '#core/backend/changed-meanwhile';
 import { BackendService } from './backend-service';
 import type { CheckpointType } from './checklists';
 import type { CustomerData } from './customers';
@@ -12,7 +12,7 @@ import type { InspectionStatus, ItemType } from './words';
 const INSPECTIONS = 'oms/inspection';
 const REJECTIONS = 'oms/rejection';
 
-interface InspectionBase extends Dated {
+interface InspectionBase extends Versioned {
   garage_id: number;
   customer_id: number;
   vehicle_id: number;
@@ -21,19 +21,22 @@ interface InspectionBase extends Dated {
   appointment_id?: number;
   odometer_reading?: number;
   fuel_tank_value?: number;
-  /** The garage's own fields, typed before the inspection, for the order that is made of it. Older backends don't keep them. */
+  /**
+   * The garage's own order fields, already filled in during the inspection. The order that is created from it takes them over. Older
+   * backends don't store them.
+   */
   order_properties?: OrderProperty[];
-  /** Address of the document. */
+  /** The URL of the document. */
   inspection_pdf?: string;
 }
 interface TaskBase {
   task_desc: string;
   data_type: CheckpointType;
-  /** Choices joined by ",". */
+  /** The choices, separated by ",". */
   options?: string;
   /** "green", "yellow", "red", a choice or a text. */
   value?: string;
-  /** Addresses of pictures, joined by ",". */
+  /** URLs of pictures, separated by ",". */
   image_url: string;
   customer_note?: string;
   garage_note?: string;
@@ -44,10 +47,10 @@ interface ItemBase {
   item_type: ItemType;
   item_name: string;
   quantity: number;
-  /** Of one unit, as the garage enters its rates. */
+  /** The price of one unit. It includes tax if the garage enters its rates with tax. */
   estimated_cost?: number;
   estimated_time?: number;
-  /** Why the customer doesn't want it. */
+  /** Why the customer doesn't want the item. */
   rejection_id?: number | null;
   reason?: string | null;
 }
@@ -56,18 +59,18 @@ export interface InspectionTaskItem extends ItemBase {
   is_approved?: boolean;
 }
 export interface InspectionTaskRequest extends TaskBase {
-  /** Of a task that is stored already. */
+  /** Only set for tasks that are already stored. */
   task_id?: number;
   inspection_task_item_map: InspectionTaskItem[];
 }
 export interface InspectionGroupRequest {
   group_name: string;
-  /** The checklist's section, then the inspection's group. */
+  /** The id of the checklist's section for a new inspection. After that, the id of the inspection's own group. */
   inspection_group_id: number;
   inspection_task_requests: InspectionTaskRequest[];
 }
 export interface InspectionRequest extends InspectionBase {
-  /** The checklist that the inspection is made from. */
+  /** The checklist that the inspection is based on. */
   checklist_id?: number;
   inspection_groups: InspectionGroupRequest[];
 }
@@ -81,10 +84,10 @@ export interface InspectionGroup {
   group_name: string;
   inspection_tasks: InspectionTask[];
 }
-/** Its members have other names than those of the request. */
+/** Some members have other names than in `InspectionRequest`. */
 export interface Inspection extends InspectionBase {
   inspection_id: number;
-  /** The number that people know it by. */
+  /** The number that is shown to users. */
   inspection_number: number;
   inspection_groups: InspectionGroup[];
   customer?: CustomerData;
@@ -107,7 +110,7 @@ export interface InspectionRejection {
   reason: string;
   garage_id: number;
 }
-/** Why an item that an inspection proposed was taken off the order. */
+/** Why an item that an inspection proposed was removed from the order. */
 export interface RejectionMapRequest {
   inspection_id: number;
   item_id: number;
@@ -124,7 +127,7 @@ export class InspectionService extends BackendService {
   createInspection(inspection: InspectionRequest, is_notification_required: boolean) {
     return this.post<Inspection>(INSPECTIONS, inspection, { is_notification_required });
   }
-  /** The whole inspection, or its new status alone. */
+  /** Updates the whole inspection, or only its status. */
   updateInspectionByInspectionId(
     inspectionId: number,
     change: InspectionRequest | { inspection_id: number; status: InspectionStatus },
@@ -132,7 +135,7 @@ export class InspectionService extends BackendService {
   ) {
     return this.put<Inspection>(`${INSPECTIONS}/${inspectionId}`, change, { is_notification_required });
   }
-  /** Members left out keep their value. Meanwhile the user goes on with the next checkpoint. */
+  /** Members that are left out keep their stored value. Runs in the background, so that the user can go on with the next checkpoint. */
   updateInspectionTask(task: Partial<InspectionTaskRequest>, taskId: number) {
     return this.put<InspectionTask>(`${INSPECTIONS}/task/${taskId}`, task, undefined, { background: true });
   }
@@ -141,7 +144,7 @@ export class InspectionService extends BackendService {
     return this.put<object>(`${INSPECTIONS}/cancel/${inspectionId}`, undefined, query);
   }
   getInspections(garage_id: number, filter: InspectionFilter) {
-    const query = { garage_id, ...chosen(filter, 'page', 'statuses', 'order_id', 'inspection_id') };
+    const query = { garage_id, ...pickWhenSet(filter, 'page', 'statuses', 'order_id', 'inspection_id') };
     return this.get<Page<Inspection, 'inspection_list'>>(INSPECTIONS, query);
   }
   getInspectionCountForGarage(garage_id: number) {
@@ -150,7 +153,7 @@ export class InspectionService extends BackendService {
   sendInspectionLinkToCustomer(inspectionId: number) {
     return this.post<object>(`${INSPECTIONS}/notify/${inspectionId}`, undefined);
   }
-  /** Notes that were written before. */
+  /** Finds notes that were written in earlier inspections. */
   searchInspectionNotes(search_string: string) {
     return this.get<string[]>(`${INSPECTIONS}/note`, { search_string });
   }

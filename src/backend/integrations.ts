@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { BackendService, offers } from './backend-service';
+import { BackendService, mixin } from './backend-service';
 import type { Page } from './paging';
 import type { TallyExportType } from './words';
 
@@ -8,7 +8,7 @@ const TALLY = 'oms/tally';
 const CREDITS = 'ledger';
 
 const asText = { responseType: 'text' } as const;
-/** Where each kind of export is made. */
+/** The path of the request for each type of export. */
 const EXPORTS: Record<TallyExportType, string> = { SALES: TALLY, SALES_RECEIPT: `${TALLY}/receipt`, EXPENSE: `${TALLY}/expense` };
 
 export type AccountingProvider = 'XERO' | 'QUICKBOOK';
@@ -16,7 +16,7 @@ export interface TallyExport {
   created_at: string;
   date_from?: string;
   date_to?: string;
-  /** Address of the exported file, whatever its kind. */
+  /** The URL of the exported file, for all types. */
   sales_xml_link: string;
 }
 export interface SmsPrice {
@@ -32,11 +32,11 @@ export interface SmsPurchaseRequest extends Pick<SmsPrice, 'stripe_price_id'> {
 
 /** Accounting, calendar and message credits. */
 export abstract class Integrations extends BackendService {
-  /** The linked accounting service; empty when there is none. */
+  /** Returns the connected provider, or an empty object. */
   getIntegrationProvider(garage_id: number, provider: AccountingProvider | 'GOOGLE') {
     return this.get<{ provider?: string }>(PROVIDERS, { garage_id, provider });
   }
-  /** These three answer the address of a page that asks for the owner's consent. */
+  /** This method and the next two return the URL of a page where the garage's owner gives consent. */
   integrateQuickbook(garage_id: number) {
     return this.get<string>('oms/integrate', { garage_id }, asText);
   }
@@ -56,15 +56,15 @@ export abstract class Integrations extends BackendService {
     return this.get<Page<TallyExport, 'tally_results'>>(`${TALLY}/history`, { garage_id, date_from, date_to, page, type });
   }
 
-  /** Fails for a country without a price. */
+  /** Fails if there is no price for the country. */
   getSmsPriceByCountryId(countryCode: string) {
     return this.get<SmsPrice>(`${CREDITS}/sms_price`, { countryCode });
   }
-  /** Answers what the checkout is started with. */
+  /** Returns the reference that starts the checkout. */
   initiateStripePaymentTransaction(request: SmsPurchaseRequest) {
     return this.post<{ vm_reference_number: string }>(`${CREDITS}/sms_purchase/initiate_stripe_payment`, request);
   }
 }
 
 @Injectable({ providedIn: 'root' })
-export class IntegrationService extends offers(Integrations) {}
+export class IntegrationService extends mixin(Integrations) {}

@@ -1,9 +1,9 @@
 import { Injectable } from '@angular/core';
-import { chosen, whenSet } from '#core/backend/address';
-import type { Dated } from '#core/backend/changed-meanwhile';
+import { pickWhenSet, whenSet } from '#core/backend/address';
+import type { Versioned } from '#core/backend/changed-meanwhile';
 import { windowStore } from '#core/session/window-store';
 import { garageNow } from '#core/words/dates';
-import { BackendService, offers } from './backend-service';
+import { BackendService, mixin } from './backend-service';
 import { Payments } from './payments';
 import type { Page } from './paging';
 import type { ExpenseStatus, JobCardNumber } from './words';
@@ -14,14 +14,14 @@ const OUTGOING_PAYMENTS = 'oms/outgoing_payment';
 const LEDGERS = 'oms/ledger';
 const MOVEMENTS = 'oms/ledger_transaction';
 
-export interface ExpenseEntry extends Dated {
+export interface ExpenseEntry extends Versioned {
   expense_id?: number;
   garage_id: number;
-  /** With tax. */
+  /** Including tax. */
   amount: number;
-  /** Missing while nothing is paid. */
+  /** Undefined or null if nothing has been paid. */
   paid_amount?: number | null;
-  /** The head's name; "PART PURCHASE" for purchases of parts. */
+  /** The name of the expense head. "PART PURCHASE" for purchases of parts. */
   expense_head: string;
   garage_vendor_id?: number;
   vendor_name?: string;
@@ -36,7 +36,7 @@ export interface ExpenseEntry extends Dated {
   comment?: string;
   reference_id?: string;
   reference_number?: string;
-  /** Addresses of pictures, joined by ",". */
+  /** URLs of pictures, separated by ",". */
   ref_image_link?: string;
   pdf_link?: string;
   payment_mode?: string;
@@ -51,28 +51,28 @@ export interface ExpenseFilter {
   expense_status?: ExpenseStatus;
   purchase_order_id?: number;
   ro_external_order_id?: JobCardNumber;
-  /** Purchases of parts alone, or all others. */
+  /** True for purchases of parts only, false for all other expenses. */
   part_purchase?: boolean;
-  /** One alone, on whichever day. Older backends answer all. */
+  /** Finds a single expense, on any date. Older backends ignore this and return all expenses. */
   expense_id?: number;
 }
-/** What the expenses of a period come to. */
+/** The totals of the expenses in a period. */
 export interface ExpenseSummary {
   total_paid: number;
-  /** Paid with what vendors owed for returned parts. Older backends count it as paid. */
+  /** Paid with credit that vendors gave for returned parts. Older backends include it in `total_paid`. */
   total_from_credit?: number;
   total_due: number;
-  /** Older backends leave it out. */
+  /** Older backends don't send it. */
   total_overpaid?: number;
 }
-export interface ExpenseHead extends Dated {
+export interface ExpenseHead extends Versioned {
   expense_head_id?: number;
   expense_head_name: string;
   garage_id: number;
-  /** Given by the backend: can't be renamed. */
+  /** Created by the backend, so the garage can't rename it. */
   generic: boolean;
 }
-/** Money that the garage pays; negative when it comes back. */
+/** Money that the garage pays. Negative if it gets money back. */
 export interface OutgoingPayment {
   expense_id: number;
   user_id: number;
@@ -81,7 +81,7 @@ export interface OutgoingPayment {
   /** The name of a payment method, or "CREDIT_POINT". */
   payment_channel: string;
   transaction_status: 'SUCCESS';
-  /** The day; it is sent with the present time. */
+  /** The day of the payment. The current time of day is added when it is sent. */
   transaction_date: string;
   reference_number?: string;
   comment?: string;
@@ -90,7 +90,7 @@ export interface OutgoingPayment {
   exchange_rate?: number;
 }
 
-export interface Ledger extends Dated {
+export interface Ledger extends Versioned {
   ledger_id?: number;
   garage_id?: number;
   ledger_type: 'CASH' | 'BANK' | 'LOYALTY_POINT';
@@ -106,7 +106,7 @@ export interface LedgerTransaction {
   transaction_date: string;
   transaction_type: LedgerDirection;
   transaction_channel: string;
-  /** The job card number of the order that the money belongs to. */
+  /** The job card number of the order that the payment belongs to. */
   ro_external_id?: JobCardNumber;
   comment?: string;
   created_by_name?: string;
@@ -125,12 +125,15 @@ export interface LedgerContraTransfer {
   transaction_channel: ContraChannel;
 }
 
-const UNANSWERED = 'vm.payments';
-/** When payments were first sent that may or may not be stored: sent again at another time, also after a reload, they would be other ones. */
-const unanswered = {
-  get: () => JSON.parse(windowStore.getItem(UNANSWERED) ?? '{}') as Record<string, string>,
+const UNCONFIRMED_KEY = 'vm.payments';
+/**
+ * The times of day of payments whose response got lost, by the content of the request. If such a payment is sent again, also after a
+ * reload, it must have the same time. Otherwise it would be stored as another payment.
+ */
+const unconfirmedTimes = {
+  get: () => JSON.parse(windowStore.getItem(UNCONFIRMED_KEY) ?? '{}') as Record<string, string>,
   set: (content: string, timeOfDay?: string) =>
-    windowStore.setItem(UNANSWERED, JSON.stringify({ ...unanswered.get(), [content]: timeOfDay })),
+    windowStore.setItem(UNCONFIRMED_KEY, JSON.stringify({ ...unconfirmedTimes.get(), [content]: timeOfDay })),
 };
 
 export abstract class Ledgers extends BackendService {
@@ -140,24 +143,33 @@ export abstract class Ledgers extends BackendService {
   updateExpence(expenseId: number, expense: ExpenseEntry) {
     return this.put<ExpenseEntry>(`${EXPENSES}/${expenseId}`, this.inUtc(expense, 'expense_date'));
   }
-  /** What was paid comes back; `lost_credit` is what no vendor got back, as the expense names none. */
+  /**
+   * Cancels an expense and books back what was paid. `lost_credit` is vendor credit that couldn't be returned, because the expense has no
+   * vendor.
+   */
   deleteExpense(expenseId: number) {
     return this.delete<{ lost_credit?: number }>(`${EXPENSES}/${expenseId}`);
   }
   /**
-   * Expenses as they were read, with a raised `paid_amount`: the rise is booked as a payment. Refused when one of them was changed since.
-   * `another`: the same payment beside one that was stored without an answer, and has changed them.
+   * Pays several expenses. Pass them as they were loaded, but with a higher `paid_amount`: the difference is booked as a payment. The
+   * request is refused if one of the expenses has changed since.
+   *
+   * `another` loads the expenses again. It is called if the same payment is already stored, because its response got lost, and the user
+   * confirms that this is a second payment.
    */
   updateExpenseInBulk(expenses: readonly ExpenseEntry[], another: () => Promise<readonly ExpenseEntry[]>) {
-    const toSend = (some: readonly ExpenseEntry[]) => some.map((expense) => this.inUtc(expense, 'payment_date'));
-    const options = { isMarked: true, another: async () => toSend(await another()) };
+    const toSend = (entries: readonly ExpenseEntry[]) => entries.map((expense) => this.inUtc(expense, 'payment_date'));
+    const options = { hasIdempotencyKey: true, bodyForAnother: async () => toSend(await another()) };
     return this.put<ExpenseEntry[]>(`${EXPENSES}/all`, toSend(expenses), undefined, options);
   }
-  /** The days are whole ones in UTC, which hold more than the garage's. Older backends look at them alone. */
+  /**
+   * The dates are whole days in UTC, which also include some hours of the garage's previous or next day. So the exact times are sent, too.
+   * Older backends only read the dates.
+   */
   getGarageExpensesV2(garage_id: number, filter: ExpenseFilter) {
     const [time_from, time_to] = this.daysInUtc(filter.date_from, filter.date_to);
     const days = { date_from: time_from?.slice(0, 10), date_to: time_to?.slice(0, 10) };
-    const query = { garage_id, ...days, time_from, time_to, ...chosen(filter, 'vendor_ids', 'page_number', 'expense_status') };
+    const query = { garage_id, ...days, time_from, time_to, ...pickWhenSet(filter, 'vendor_ids', 'page_number', 'expense_status') };
     return this.get<Page<ExpenseEntry, 'expenses'>>(`${EXPENSES}/v2`, query);
   }
   getGarageExpensesV3(garage_id: number, filter: ExpenseFilter) {
@@ -168,13 +180,13 @@ export abstract class Ledgers extends BackendService {
       page_number: filter.page_number,
       date_from,
       date_to,
-      ...chosen(filter, 'vendor_ids', 'expense_status', 'purchase_order_id', 'ro_external_order_id', 'expense_id'),
+      ...pickWhenSet(filter, 'vendor_ids', 'expense_status', 'purchase_order_id', 'ro_external_order_id', 'expense_id'),
     });
   }
   getExpenseSummary(part_purchase: boolean, from?: string, to?: string, filter: ExpenseFilter = {}) {
     const [date_from, date_to] = this.daysInUtc(from, to);
-    const narrowed = chosen(filter, 'vendor_ids', 'expense_status');
-    const query = { garage_id: this.garageId, part_purchase, date_from, date_to, ...narrowed };
+    const filters = pickWhenSet(filter, 'vendor_ids', 'expense_status');
+    const query = { garage_id: this.garageId, part_purchase, date_from, date_to, ...filters };
     return this.get<ExpenseSummary>(`${EXPENSES}/summary`, query);
   }
 
@@ -194,14 +206,14 @@ export abstract class Ledgers extends BackendService {
   }
   async addOutgoingPayment(payments: readonly OutgoingPayment[]) {
     const content = JSON.stringify(payments);
-    const timeOfDay = unanswered.get()[content] ?? garageNow(this.zone).slice(10);
-    unanswered.set(content, timeOfDay);
+    const timeOfDay = unconfirmedTimes.get()[content] ?? garageNow(this.zone).slice(10);
+    unconfirmedTimes.set(content, timeOfDay);
     const timed = payments.map((payment) => ({
       ...payment,
       transaction_date: this.utc(payment.transaction_date.slice(0, 10) + timeOfDay),
     }));
     const stored = await this.post<OutgoingPayment[]>(`${OUTGOING_PAYMENTS}/v2`, timed);
-    unanswered.set(content);
+    unconfirmedTimes.set(content);
     return stored;
   }
 
@@ -211,20 +223,20 @@ export abstract class Ledgers extends BackendService {
   createDailyBook(ledger: Ledger) {
     return this.post<Ledger>(LEDGERS, ledger, undefined, { unique: 'ledger_type' });
   }
-  /** A new balance is booked as a movement. */
+  /** If the balance has changed, the difference is booked as a transaction. */
   updateDailyBook(ledger: Ledger, ledgerId: number) {
-    return this.put<Ledger>(`${LEDGERS}/${ledgerId}`, ledger, undefined, { isMarked: true });
+    return this.put<Ledger>(`${LEDGERS}/${ledgerId}`, ledger, undefined, { hasIdempotencyKey: true });
   }
   getDailyBookTransaction(ledger_id: number, page_number: number, filter: LedgerFilter = {}) {
     const [from, to] = this.daysInUtc(filter.from, filter.to);
-    const query = { ledger_id, page_number, from, to, ...chosen(filter, 'type', 'comment') };
+    const query = { ledger_id, page_number, from, to, ...pickWhenSet(filter, 'type', 'comment') };
     return this.get<Page<LedgerTransaction, 'ledger_transactions'>>(MOVEMENTS, query);
   }
-  /** Answers both ledgers. */
+  /** Returns both ledgers. */
   ledgerContraTransfer(transfer: LedgerContraTransfer) {
     return this.post<Ledger[]>(`${MOVEMENTS}/contra`, transfer);
   }
 }
 
 @Injectable({ providedIn: 'root' })
-export class FinanceService extends offers(Payments, Ledgers) {}
+export class FinanceService extends mixin(Payments, Ledgers) {}

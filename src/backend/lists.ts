@@ -1,4 +1,4 @@
-import type { Dated } from '#core/backend/changed-meanwhile';
+import type { Versioned } from '#core/backend/changed-meanwhile';
 import type { Country, Currency, Language } from '#core/session/records';
 import { BackendService } from './backend-service';
 
@@ -6,22 +6,22 @@ const TAX_CATEGORY = 'oms/tax_category';
 const TAGS = 'oms/tags';
 
 export interface TimeZone {
-  /** What people read. */
+  /** The text that is shown to users. */
   time_zone: string;
-  /** The zone's name, such as "Europe/London". */
+  /** The name of the time zone, such as "Europe/London". */
   value: string;
 }
-export interface TaxComponent extends Dated {
+export interface TaxComponent extends Versioned {
   tax_component_id?: number;
   tax_component_name: string;
-  /** Percent. */
+  /** In percent. */
   value: number;
   description?: string;
 }
-export interface TaxCategory extends Dated {
+export interface TaxCategory extends Versioned {
   tax_category_id: number;
   tax_name: string;
-  /** Percent: the sum of the components. */
+  /** The sum of the components, in percent. */
   total_value: number;
   hsn_or_sac?: string;
   active?: boolean;
@@ -42,7 +42,7 @@ export interface Warranty {
   warranty_id: number;
   warranty_description: string;
 }
-export interface GarageTag extends Dated {
+export interface GarageTag extends Versioned {
   tag_id?: number;
   garage_id?: number;
   tag_name: string;

@@ -1,4 +1,4 @@
-import type { Dated } from '#core/backend/changed-meanwhile';
+import type { Versioned } from '#core/backend/changed-meanwhile';
 import { whenSet } from '#core/backend/address';
 import { BackendService } from './backend-service';
 import type { LoggedAction, OrderStatus } from './words';
@@ -8,7 +8,7 @@ const ACTIVITY = 'activity/user_activity';
 const DOMAIN = 'GLOBAL';
 
 /** A note of the staff about one service of an order. */
-export interface OrderNote extends Dated {
+export interface OrderNote extends Versioned {
   order_note: string;
   order_id: number;
   user_id: number;
@@ -24,12 +24,12 @@ export interface OrderStep {
   created_at: string;
   created_by_name?: string;
 }
-/** A document as it once was. */
+/** An earlier version of a document. */
 export interface StoredDocument {
   link: string;
   date: string;
 }
-/** What an entry of the activity log belongs to. */
+/** The record that an entry of the activity log belongs to. */
 export interface LoggedThing {
   type: 'ORDER' | 'APPOINTMENT' | 'INSPECTION' | 'CUSTOMER' | 'REMINDER';
   type_id: number;
@@ -42,7 +42,7 @@ export interface LoggedActivity {
   note?: string;
 }
 
-/** What was done and said about orders, customers and appointments. */
+/** The history of orders, customers and appointments, and notes about them. */
 export abstract class OrderLog extends BackendService {
   getInternalNote(order_id: number, service_id?: number) {
     return this.get<StoredOrderNote[]>(NOTES, { order_id, service_id: whenSet(service_id) });
@@ -53,16 +53,16 @@ export abstract class OrderLog extends BackendService {
   updateOrderNote(noteId: number, note: OrderNote) {
     return this.putRow<StoredOrderNote>(`${NOTES}/${noteId}`, note);
   }
-  /** Every status that the order had. */
+  /** Returns every status that the order has had. */
   getTimeStamp(orderId: number) {
     return this.get<OrderStep[]>(`oms/order_history/${orderId}`);
   }
-  /** Earlier estimates and invoices. */
+  /** Returns earlier versions of estimates and invoices. */
   getObjectOrderHistory(garageId: number, orderId: number) {
     return this.get<StoredDocument[]>('oms/object/order/history', { garageId, orderId });
   }
 
-  /** In the name of the signed-in user, who doesn't wait for it. */
+  /** Logs an action of the signed-in user, in the background. */
   logAction({ type, type_id }: LoggedThing, action: LoggedAction, note = '') {
     const { user_id, display_name: user_name } = this.storage.get('GARAGE_USER_INFO') ?? {};
     const entry = { garage_id: this.garageId, note, type, type_id, domain: DOMAIN, action, user_id, user_name };
@@ -71,8 +71,8 @@ export abstract class OrderLog extends BackendService {
   getActionHistory({ type, type_id }: LoggedThing, garage_id = this.garageId) {
     return this.get<LoggedActivity[]>(`${ACTIVITY}/${DOMAIN}`, { type, type_id, garage_id });
   }
-  /** One log of several things that belong together. */
+  /** Returns the log entries of several related records. */
   userActivityList(type_dto: readonly LoggedThing[]) {
-    return this.ask<LoggedActivity[]>(`${ACTIVITY}/list`, { type_dto }, { domain: DOMAIN });
+    return this.postRepeatable<LoggedActivity[]>(`${ACTIVITY}/list`, { type_dto }, { domain: DOMAIN });
   }
 }

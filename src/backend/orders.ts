@@ -1,8 +1,8 @@
 import { Injectable } from '@angular/core';
-import { chosen, whenSet, type Query } from '#core/backend/address';
-import type { Dated } from '#core/backend/changed-meanwhile';
+import { pickWhenSet, whenSet, type Query } from '#core/backend/address';
+import type { Versioned } from '#core/backend/changed-meanwhile';
 import { wholeDays } from '#core/words/dates';
-import { BackendService, offers } from './backend-service';
+import { BackendService, mixin } from './backend-service';
 import type { CustomerData } from './customers';
 import type { DiscountCode } from './discounts';
 import type { Invoice } from './invoices';
@@ -18,26 +18,26 @@ const SUB_STATUSES = 'oms/order_sub_status';
 const CANCEL_REASONS = 'oms/cancel_reason';
 const RETURNS = 'oms/order_return';
 
-/** A line of an order, of whichever kind. */
+/** The common members of service and part lines. */
 export interface BreakupItem {
   quantity: number;
-  /** Of one unit, without tax. */
+  /** The price of one unit, without tax. */
   unit_price: number;
-  /** The rate as it was entered, times the quantity, before discount. */
+  /** The entered rate times the quantity, before discount. */
   price: number;
-  /** Percent. */
+  /** In percent. */
   discount?: number;
-  /** Percent that the line has by itself. Only on a line whose discount holds its share of what was given on the whole order, too. */
+  /** The line's own discount, in percent. Only set if `discount` also includes a discount on the whole order. */
   own_discount?: number;
-  /** Percent that the line has from the order's packages. */
+  /** The discount that comes from the order's packages, in percent. */
   by_package?: number;
   tax_category?: TaxCategory;
   /** The rate was entered with tax. */
   tax_inclusive?: boolean;
-  /** The insurer's share in percent. */
+  /** The insurer's share, in percent. */
   insurance_percentage?: number;
   customer_percentage?: number;
-  /** What the customer reads about the item on this order. */
+  /** A note for the customer about the item in this order. */
   description?: string;
   done?: boolean;
 }
@@ -54,10 +54,10 @@ export interface ServiceBreakupItem extends BreakupItem {
   service_name: string;
   service_number?: string;
   sac?: string;
-  /** Of labour. */
+  /** Hours of labour. */
   hours?: number;
 }
-/** The customer's signature, or a field that the garage added to its orders. */
+/** The customer's signature, or the value of a field that the garage has added to its orders. */
 export interface OrderProperty {
   key: string;
   value: string;
@@ -66,14 +66,14 @@ export interface OrderPackage {
   package_id: number;
   package_name: string;
   price: number;
-  /** What the order got from the package, which may hold something else by now. Older orders don't tell. */
+  /** The lines that the order got from the package, since the package may have changed. Older orders don't have them. */
   services_json?: ServiceBreakupItem[];
   parts_json?: PartBreakupItem[];
 }
 
 /**
- * What was given on an order as a whole: typed, or by its code on the terms that held then. The lines hold it as percents, and an amount
- * is another percent as soon as one of them changes.
+ * The discount on a whole order, entered by the user or taken from a discount code with the terms at that time. The lines only contain it
+ * as percents. If a line changes, the percents that equal a fixed amount must be calculated again.
  */
 export type WholeDiscount = Pick<
   DiscountCode,
@@ -93,7 +93,7 @@ export type WholeDiscount = Pick<
   | 'loyalty_validity'
 >;
 
-/** What an order was given of an inspection, at the price that the customer approved. */
+/** A service or part that the order got from an inspection, at the price that the customer approved. */
 export interface InspectedItem {
   inspection_id: number;
   item_type: ItemType;
@@ -102,75 +102,75 @@ export interface InspectedItem {
   estimated_cost?: number;
 }
 
-interface OrderBase extends Dated {
+interface OrderBase extends Versioned {
   order_type: OrderType;
   garage_id: number;
   customer_id: number;
   user_car_id?: number;
   appointment_id?: number | null;
   inspection_id?: number;
-  /** Missing where no inspection gave anything, and on orders of a backend that doesn't keep it. */
+  /** Undefined if the order got nothing from an inspection, or if the backend doesn't store it. */
   inspected_items?: InspectedItem[];
   services_break_up: ServiceBreakupItem[];
   parts_break_up: PartBreakupItem[];
   packages?: OrderPackage[];
-  /** Services and parts without tax. */
+  /** The total of the services without tax. `parts_estimate` is the same for parts. */
   labour_estimate?: number;
   parts_estimate?: number;
   total_invoice_amount: number;
   discount_code_id?: number | null;
   discount_code?: string | null;
-  /** Missing where nothing was given on the whole, and on orders of a backend that doesn't keep it. */
+  /** Undefined if there is no discount on the whole order, or if the backend doesn't store it. */
   whole_discount?: WholeDiscount | null;
-  /** Discounts stand at the lines, not below them. */
+  /** Discounts are shown on the lines, not below them. */
   item_wise_discount?: boolean;
-  /** The maintenance contract whose discount the order uses. */
+  /** The maintenance contract whose discount is applied to the order. */
   customer_amc_package_id?: number;
-  /** The order is the sale of a contract. */
+  /** The order is the sale of a maintenance contract. */
   amc_invoice?: boolean;
   split_bill_enabled?: boolean;
   insurance_company_id?: number;
   order_fulfilment_date?: string;
-  /** When the vehicle is promised back. */
+  /** When the vehicle is promised to be ready. */
   estimated_delivery_time?: string;
   purchase_date?: string;
   odometer_reading?: number;
   fuel_tank_value?: number;
-  /** Addresses. */
+  /** URLs of the pictures. */
   pre_service_images?: string[];
   post_service_images?: string[];
-  /** What the customer asked for, joined by ",". */
+  /** The customer's requests, separated by ",". */
   comments?: string;
-  /** Numbered lines. */
+  /** One numbered recommendation per line. */
   garage_recommendation?: string;
   order_properties?: OrderProperty[];
 }
-/** What creates or replaces an order. */
+/** The data to create or replace an order. */
 export interface OrderRequest extends OrderBase {
-  /** Made once by the page: the same new order sent again is stored once, as it was sent last. */
+  /** Created once by the page. If a new order is sent several times, it is stored once, with the content that was sent last. */
   uuid?: string;
   status?: OrderStatus;
   tag_ids?: number[];
 }
-/** An order as the backend keeps it. */
+/** An order as the backend returns it. */
 export interface Order extends OrderBase {
   order_id: number;
   external_order_id: JobCardNumber;
   obfuscated_order_id?: string;
   order_status: OrderStatus;
-  /** The name of one of the garage's own finer statuses. */
+  /** The name of one of the garage's own sub-statuses. */
   order_sub_status?: string;
   tags?: GarageTag[];
   user_info_response?: CustomerData;
   user_vehicle_info_response?: UserCar;
-  /** 1 for an order on credit. */
+  /** 1 if the order is on credit. */
   credit_order?: 0 | 1;
   paid_amount: number;
   due_amount: number;
-  /** Still to be taken off the total. */
+  /** Not yet subtracted from `total_invoice_amount`. */
   discount: number;
   invoice_id?: number;
-  /** Those of its invoices, as far as they have some. */
+  /** The numbers of the two invoices. Undefined if an invoice has none. */
   invoice_number?: number;
   insurance_invoice_number?: number;
   invoice?: Invoice;
@@ -179,20 +179,20 @@ export interface Order extends OrderBase {
   paid_amount_customer?: number;
   paid_amount_insurance?: number;
   payments?: StoredPayment[];
-  /** Points among the payments that have lapsed since: nobody gets them back. Older backends leave it out. */
+  /** Loyalty points among the payments that have expired since. They can't be spent again after a refund. Older backends don't send it. */
   lapsed_points?: number;
-  /** The insurer who has paid for it. The vehicle may have another one by now. */
+  /** The insurer that paid for the order. The vehicle may have another one now. */
   insured_by?: Partial<UserCar>;
-  /** Lines of which something came back: they stay on the bill as they were billed, only their quantity can be raised. */
+  /** Lines of which something was returned, as they were billed. They keep their price and tax; only their quantity can be raised. */
   billed_lines?: (PartBreakupItem | ServiceBreakupItem)[];
-  /** Address of the estimate. */
+  /** The URL of the estimate. */
   estimate_invoice_link?: string;
   review?: { rating: number; comments?: string };
   cancel_reason?: string;
   created_at: string;
   created_by?: number;
   created_by_name?: string;
-  /** Set on the orders of another branch. */
+  /** Only set on orders of another branch. */
   garage_name?: string;
 }
 export interface OrderStatusChange {
@@ -201,18 +201,18 @@ export interface OrderStatusChange {
   discount_code?: string | null;
   cancel_reason?: string;
 }
-/** Who took a part from the shelf, or why it came back. */
+/** Who took a part from stock, or why it was put back. */
 export type PartIssuer = { issuer_id: number; issuer_name: string } | { comment: string };
-export interface PartApproval extends Dated {
+export interface PartApproval extends Versioned {
   garage_id: number;
   parts_break_up: PartBreakupItem[];
   discount_code?: string | null;
   discount_code_id?: number | null;
-  /** Keyed by the part's id. */
+  /** By the part's id. */
   issuer_detail?: Record<string, PartIssuer>;
 }
 
-/** Narrows a list. With a first day alone the period has no end. */
+/** Filters a list of orders. With only `date_from`, the period has no end. */
 export interface OrderFilter {
   statuses?: readonly OrderStatus[];
   is_credit_order?: boolean | null;
@@ -227,11 +227,11 @@ export interface OrderFilter {
   include_payment?: boolean;
   user_id?: number;
   order_id?: number;
-  /** Orders with parts to hand out. */
+  /** Only orders with parts that must be handed out. */
   part_approval?: boolean;
   insurance_company_id?: number;
 }
-/** Finds orders by what they belong to. */
+/** Finds orders by their ids, or by the customer, insurer or contract that they belong to. */
 export interface OrderQuery {
   include_customer?: boolean;
   include_invoice?: boolean;
@@ -248,7 +248,7 @@ export interface OrderQuery {
   statuses?: readonly OrderStatus[];
   tag_ids?: readonly number[];
   insurance_company_id?: number;
-  /** The customer's contract, not the package it was made from. */
+  /** The id of the customer's contract, not of the package that it is based on. */
   amc_package_id?: number;
 }
 export interface OrderHistoryQuery {
@@ -258,24 +258,24 @@ export interface OrderHistoryQuery {
   date_to?: string;
 }
 
-/** A finer status of the garage's own. */
-export interface OrderSubStatus extends Dated {
+/** A sub-status that the garage has defined. */
+export interface OrderSubStatus extends Versioned {
   order_sub_status_id?: number;
   garage_id: number;
   name: string;
   color: string;
-  /** Its place in lists. */
+  /** The position in lists. */
   sequence_number: number | null;
-  /** Offered for orders. */
+  /** Whether users can choose it for orders. */
   status: boolean;
 }
-export interface CancelReason extends Dated {
+export interface CancelReason extends Versioned {
   id?: number;
   garage_id: number;
   reason: string;
 }
 
-/** Sold items that came back. */
+/** A return of sold items. */
 export interface OrderReturnRequest {
   parent_order_id: number;
   external_order_id: JobCardNumber;
@@ -292,7 +292,7 @@ export interface OrderReturnRequest {
   labour_tax_amount: number;
   total_amount: number;
   payment_method: string;
-  /** How the insurer's share goes back, where the customer gets something, too. Older backends give all of it back in the same way. */
+  /** How the insurer's share is refunded, if the customer gets a refund, too. Older backends use `payment_method` for both. */
   insurer_payment_method?: string;
   payment_reference_number?: string;
 }
@@ -312,7 +312,7 @@ export abstract class Orders extends BackendService {
     const query = { is_notification_required, is_feedback_required };
     return this.put<Order>(`${ORDERS}/${orderId}`, this.toSend(order), query);
   }
-  /** The items stand in the lines; the backend wants the lists of their ids all the same. */
+  /** Adds lists of item ids, which the backend requires. They are empty, because the lines contain the items. */
   private toSend(order: OrderRequest) {
     const inUtc = this.inUtc(order, 'estimated_delivery_time', 'order_fulfilment_date', 'purchase_date');
     return { ...inUtc, parts_ids: [], service_ids: [] };
@@ -322,7 +322,7 @@ export abstract class Orders extends BackendService {
     const code = discount_code_id && discount_code ? { discount_code_id, discount_code } : {};
     return this.put<Order>(`${ORDERS}/${orderId}`, change, { is_notification_required, ...code });
   }
-  /** Stores which lines of a list are done. */
+  /** Stores which lines are done. */
   updateOrderProgress(orderId: number, lines: Partial<Pick<Order, 'services_break_up' | 'parts_break_up'>>) {
     return this.put<Order>(`${ORDERS}/${orderId}/progress`, lines);
   }
@@ -338,11 +338,11 @@ export abstract class Orders extends BackendService {
   createGatepass(orderId: number) {
     return this.post<{ gate_pass_link: string }>(`${ORDERS}/${orderId}/gate_pass`, {});
   }
-  /** Empty when there is none. */
+  /** Returns an empty object if there is none. */
   getGatePassForOrder(orderId: number) {
     return this.get<{ gate_pass_link?: string }>(`${ORDERS}/${orderId}/gate_pass`);
   }
-  /** Answers the document's address. */
+  /** Returns the URL of the document. */
   getTechnicianCopy(orderId: number) {
     return this.get<string>(`${ORDERS}/${orderId}/technician_copy`);
   }
@@ -350,7 +350,7 @@ export abstract class Orders extends BackendService {
   getOrdersForGarageV3(garage_id: number, filter: OrderFilter) {
     return this.get<Page<Order, 'orders'>>(`${SEARCH}/v3`, this.orderQuery(garage_id, filter));
   }
-  /** The same orders, with what a list shows of them. */
+  /** Returns the same orders, but only with the members that a list shows. */
   getOrdersForGarageV4(garage_id: number, filter: OrderFilter) {
     return this.get<Page<Order>>(`${ORDERS}/summary`, { ...this.orderQuery(garage_id, filter), page: filter.page });
   }
@@ -365,14 +365,14 @@ export abstract class Orders extends BackendService {
       date_to,
       sort_by: filter.sort_by,
       reverse_order: filter.reverse_order,
-      ...chosen(filter, 'tag_ids', 'page'),
+      ...pickWhenSet(filter, 'tag_ids', 'page'),
       include_review: whenSet(statuses?.includes('COMPLETED')),
-      ...chosen(filter, 'include_invoice', 'include_payment', 'user_id', 'order_id', 'part_approval', 'insurance_company_id'),
+      ...pickWhenSet(filter, 'include_invoice', 'include_payment', 'user_id', 'order_id', 'part_approval', 'insurance_company_id'),
     };
   }
   getOrderSearchV3(garage_id: number, query: OrderQuery) {
     const { include_customer = false, include_invoice = false, include_payment = false, include_review = false, page } = query;
-    // the days are sent by the garage's clock, unlike in the lists above
+    // unlike above, the days are sent in the garage's time zone
     const [date_from, date_to] = wholeDays(query.date_from, query.date_to);
     return this.get<Page<Order, 'orders'>>(`${SEARCH}/v3`, {
       garage_id,
@@ -381,25 +381,25 @@ export abstract class Orders extends BackendService {
       include_payment,
       include_review,
       page,
-      ...chosen(query, 'order_id', 'user_id'),
+      ...pickWhenSet(query, 'order_id', 'user_id'),
       date_from,
       date_to,
-      ...chosen(query, 'obfuscated_order_id', 'garage_user_ids', 'order_type', 'statuses', 'tag_ids', 'insurance_company_id'),
-      ...chosen(query, 'amc_package_id'),
+      ...pickWhenSet(query, 'obfuscated_order_id', 'garage_user_ids', 'order_type', 'statuses', 'tag_ids', 'insurance_company_id'),
+      ...pickWhenSet(query, 'amc_package_id'),
     });
   }
-  /** A customer's orders, for a page that can do without them. */
+  /** Returns a customer's orders, for a page that can do without them. */
   getOrdersV3(garage_id: number, user_id: number, statuses: readonly OrderStatus[]) {
     return this.getQuietly<Page<Order, 'orders'>>(`${SEARCH}/v3`, { garage_id, user_id, statuses });
   }
-  /** By job card number, invoice number or days; without any of them all orders. */
+  /** Finds orders by job card number, invoice number or period. Without any of them, returns all orders. */
   getOrderSearch(query: OrderHistoryQuery, page = 0, garage_id = this.garageId) {
     const [date_from, date_to] = wholeDays(query.date_from, query.date_to);
-    const named = chosen(query, 'external_order_id', 'invoice_id');
-    const sent = { garage_id, page, include_invoice: true, ...named, date_from, date_to };
+    const numbers = pickWhenSet(query, 'external_order_id', 'invoice_id');
+    const sent = { garage_id, page, include_invoice: true, ...numbers, date_from, date_to };
     return this.get<Page<Order, 'orders'>>(`${SEARCH}/history`, sent);
   }
-  /** What was done to a vehicle in any branch of the group. */
+  /** Returns a vehicle's orders from all branches of the group. */
   getOrdersByVehicleId(garage_id: number, page: number, reg_number: string, from?: string, to?: string) {
     const [date_from, date_to] = this.daysInUtc(from, to);
     const query = { garage_id, page, reg_number, include_review: true, date_from, date_to };
@@ -416,7 +416,7 @@ export abstract class Orders extends BackendService {
       page,
       statuses,
       ...sorting,
-      ...chosen(filter, 'tag_ids'),
+      ...pickWhenSet(filter, 'tag_ids'),
     });
   }
   getOrderCount(garage_id: number) {
@@ -441,7 +441,7 @@ export abstract class Orders extends BackendService {
   editSubstatus(subStatus: OrderSubStatus, subStatusId: number) {
     return this.putRow<OrderSubStatus>(`${SUB_STATUSES}/${subStatusId}`, subStatus);
   }
-  /** Why orders are cancelled and invoices voided. */
+  /** Returns the reasons for cancelling orders and voiding invoices. */
   getRejection(garageId = this.garageId) {
     return this.get<CancelReason[]>(CANCEL_REASONS, { garageId });
   }
@@ -464,6 +464,6 @@ export abstract class Orders extends BackendService {
   }
 }
 
-/** Orders alone; OrderService loads their invoices and payments, too. */
+/** For pages that only need orders. `OrderService` also contains invoices and payments, which takes longer to load. */
 @Injectable({ providedIn: 'root' })
-export class OrderSearchService extends offers(Orders) {}
+export class OrderSearchService extends mixin(Orders) {}

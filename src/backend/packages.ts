@@ -1,5 +1,5 @@
-import type { Dated } from '#core/backend/changed-meanwhile';
-import { chosen, piece } from '#core/backend/address';
+import type { Versioned } from '#core/backend/changed-meanwhile';
+import { pickWhenSet, pathSegment } from '#core/backend/address';
 import { BackendService } from './backend-service';
 import type { Fitment } from './catalogue';
 import type { PartBreakupItem, ServiceBreakupItem } from './orders';
@@ -8,28 +8,30 @@ import type { Page } from './paging';
 const PACKAGES = 'oms/service_package';
 const TYPES = 'oms/servicePackageCategory';
 
-interface PackageBase extends Dated {
+interface PackageBase extends Versioned {
   garage_id: number;
   service_package_name: string;
-  /** The code of its type. */
+  /** The `category_code` of the package's type. */
   package_type: string;
   description?: string;
-  /** Shown to customers. */
+  /** Whether customers can see the package. */
   publish: boolean;
   active: boolean;
-  /** For every vehicle; otherwise for those of `vehicles`, which are models alone where a class was chosen. */
+  /**
+   * The package is for every vehicle. Otherwise it is only for `vehicles`. These are models without a brand if a vehicle class was chosen.
+   */
   generic: boolean;
   vehicles: (Fitment | { model_id: number })[];
-  /** What its lines are lowered by, before tax, or what comes off their sum: never both. */
+  /** The sum of the discounts on the lines, before tax. If there are none, a discount on the package's total. */
   discount?: number;
-  /** The price of the whole. */
+  /** The price of the package. */
   mrp?: number;
   image_link?: string;
 }
 export interface ServicePackageRequest extends PackageBase {
-  /** The work is done at the customer's. */
+  /** The work is done at the customer's place. */
   is_doorstep?: boolean;
-  /** Null where no class is chosen any more. */
+  /** Null if no class is chosen any more. */
   vehicle_class_id: number | null;
   services_list: number[];
   parts_list: number[];
@@ -46,14 +48,14 @@ export interface ServicePackage extends PackageBase {
   service_ids_list?: number[];
   part_ids_list?: number[];
 }
-export interface PackageType extends Dated {
+export interface PackageType extends Versioned {
   category_code?: string;
   category_name: string;
-  /** Given by the backend: can't be changed. */
+  /** Created by the backend, so the garage can't change it. */
   default?: boolean;
   active: boolean;
   garage_id: number;
-  /** First name. */
+  /** The first name of the user. */
   created_by?: string;
 }
 export interface PackageQuery {
@@ -71,7 +73,7 @@ export abstract class Packages extends BackendService {
   }
   getGaragePackagesV1(garage_id: number, filter: PackageQuery) {
     const { active, page_number = 0 } = filter;
-    const query = { garage_id, active, ...chosen(filter, 'model_id', 'brand_id', 'package_ids', 'package_name'), page_number };
+    const query = { garage_id, active, ...pickWhenSet(filter, 'model_id', 'brand_id', 'package_ids', 'package_name'), page_number };
     return this.get<Page<ServicePackage>>(`${PACKAGES}/v1`, query);
   }
   createServicePackage(servicePackage: ServicePackageRequest) {
@@ -87,6 +89,6 @@ export abstract class Packages extends BackendService {
     return this.post<PackageType>(TYPES, type);
   }
   updateGaragePackageTypes(categoryCode: string, type: PackageType) {
-    return this.putRow<PackageType>(`${TYPES}/${piece(categoryCode)}`, type);
+    return this.putRow<PackageType>(`${TYPES}/${pathSegment(categoryCode)}`, type);
   }
 }

@@ -1,6 +1,6 @@
-/** One page of a list. The list stands under `content` unless its request says otherwise. */
+/** One page of a list. The rows are in `content`, unless the request uses another name. */
 export type Page<T, Name extends string = 'content'> = { [K in Name]: T[] } & {
-  /** From 0. */
+  /** The index of the page, beginning with 0. */
   number: number;
   last: boolean;
   total_pages: number;

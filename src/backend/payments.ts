@@ -1,7 +1,7 @@
-import type { Dated } from '#core/backend/changed-meanwhile';
+import type { Versioned } from '#core/backend/changed-meanwhile';
 import { Injectable } from '@angular/core';
 import { whenSet } from '#core/backend/address';
-import { BackendService, offers } from './backend-service';
+import { BackendService, mixin } from './backend-service';
 import type { Order } from './orders';
 import type { Page } from './paging';
 import type { InvoiceType, OrderStatus } from './words';
@@ -12,76 +12,76 @@ const EXCHANGE = 'oms/currency/exchange';
 
 export interface Payment {
   order_id: number;
-  /** The customer; left out when an insurer pays. */
+  /** The customer. Undefined if an insurer pays. */
   user_id?: number;
-  /** In the garage's currency, or points of the wallet; negative when money is returned. */
+  /** In the garage's currency, or in loyalty points. Negative for refunds. */
   amount: number;
   /** The name of a payment method, or "LOYALTY_POINT". */
   payment_channel: string;
   transaction_date: string;
   transaction_status: 'SUCCESS';
-  /** Made once by the page: the same payment sent again changes nothing. */
+  /** Created once by the page, so that sending the same payment again changes nothing. */
   uuid: string;
-  /** The customer's or the insurer's invoice that it settles. */
+  /** The customer's or the insurer's invoice that is paid. */
   invoice_id?: number;
   reference_number?: string;
-  /** The currency that was handed over, and how much of it. */
+  /** The currency in which the customer paid. `currency_value` is the amount in it. */
   currency_code?: string;
   currency_value?: number;
-  /** Units of that currency for one of the garage's. */
+  /** How many units of that currency equal one unit of the garage's. */
   exchange_rate?: number;
 }
 export interface StoredPayment extends Payment {
   payment_id: number;
   payment_receipt_link?: string;
-  /** Set when sold items came back: no payment of the order. */
+  /** Set if the payment is a refund for returned goods, which doesn't count as a payment of the order. */
   order_return_id?: number;
-  /** Whose money it is, also once the bill that it was paid for is void. Older backends leave it out. */
+  /** Who paid. Also set after the invoice was voided. Older backends don't send it. */
   payer?: InvoiceType;
 }
-export interface PaymentMethod extends Dated {
+export interface PaymentMethod extends Versioned {
   method_id?: number;
   method_name: string;
   active: boolean;
-  /** Given by the backend: can't be changed. */
+  /** Created by the backend, so the garage can't change it. */
   generic: boolean;
   garage_id: number;
 }
-export interface CurrencyExchange extends Dated {
+export interface CurrencyExchange extends Versioned {
   exchange_id?: number;
   garage_id: number;
   currency_code: string;
   currency_symbol: string;
-  /** Units of that currency for one of the garage's. */
+  /** How many units of that currency equal one unit of the garage's. */
   exchange_value: number;
 }
 export interface CustomerPaymentSummary {
   total_due: number;
   total_paid: number;
-  /** To be given back: what was paid for one order settles no other. */
+  /** To be refunded. An overpaid order doesn't pay for another one. */
   total_overpaid?: number;
 }
 
 export abstract class Payments extends BackendService {
-  /** The payments of one order. */
+  /** Adds one or more payments to an order. */
   addPaymentV2(payments: readonly Payment[], is_notification_required = false) {
     const sent = payments.map((payment) => this.inUtc(payment, 'transaction_date'));
     return this.post<StoredPayment[]>(`${PAYMENTS}/v2`, sent, { is_notification_required });
   }
-  /** One payment for each of several orders. */
+  /** Adds one payment to each of several orders. */
   customerOrderClearDue(payments: readonly Payment[]) {
     const sent = payments.map((payment) => this.inUtc(payment, 'transaction_date'));
-    return this.put<StoredPayment[]>(`${PAYMENTS}/all`, sent, undefined, { isMarked: true });
+    return this.put<StoredPayment[]>(`${PAYMENTS}/all`, sent, undefined, { hasIdempotencyKey: true });
   }
   getPaymentByOrderId(order_id: number, garage_id: number) {
     return this.get<StoredPayment[]>(PAYMENTS, { order_id, garage_id });
   }
-  /** Completes an order, whatever is still to be paid. */
+  /** Completes an order, even if it isn't fully paid. */
   updateOrderCompleted(id: number) {
     return this.put<object>(`${PAYMENTS}/complete_order`, { id });
   }
 
-  /** The active ones, or all. */
+  /** Returns the active payment methods, or all. */
   getPaymentMehod(garageId: number, is_all = false) {
     return this.get<PaymentMethod[]>(`${PAYMENTS}/method/${garageId}`, { is_all: whenSet(is_all) });
   }
@@ -103,19 +103,19 @@ export abstract class Payments extends BackendService {
   }
 
   getIncomeByOrderIds(garageId: number, order_ids: readonly number[]) {
-    return this.ask<{ total_income?: number }>(`${PAYMENTS}/garage/${garageId}`, { order_ids });
+    return this.postRepeatable<{ total_income?: number }>(`${PAYMENTS}/garage/${garageId}`, { order_ids });
   }
   getGarageTotalIncomeV2(from?: string, to?: string) {
     const [date_from, date_to] = this.daysInUtc(from, to);
     return this.get<{ total_income?: number }>(`${PAYMENTS}/garage/${this.garageId}/income/v2`, { date_from, date_to });
   }
-  /** The orders that were paid, or invoiced, in these days. */
+  /** Returns the orders that were paid or invoiced in a period. */
   getIncomeV3(from: string | undefined, to: string | undefined, page_number: number, type?: 'PAYMENT' | 'INVOICE') {
     const [date_from, date_to] = this.daysInUtc(from, to);
     const query = { page_number, date_from, date_to, type };
     return this.get<Page<Order, 'orders'>>(`oms/invoice/report/income/${this.garageId}/v3`, query);
   }
-  /** The same at once, not page by page. `fields` names the only member that is read: a backend may leave out the others. */
+  /** Returns the same orders at once instead of in pages. `fields` tells the backend that only this member is needed. */
   getIncomeV2(from: string, to: string, type: 'PAYMENT' | 'INVOICE') {
     const days = this.daysInUtc(from, to);
     const query = { garage_id: this.garageId, from: days[0], to: days[1], type, fields: 'order_id' };
@@ -134,4 +134,4 @@ export abstract class Payments extends BackendService {
 }
 
 @Injectable({ providedIn: 'root' })
-export class CustomerPaymentService extends offers(Payments) {}
+export class CustomerPaymentService extends mixin(Payments) {}

@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
-import { chosen } from '#core/backend/address';
-import type { Dated } from '#core/backend/changed-meanwhile';
-import { BackendService, offers } from './backend-service';
+import { pickWhenSet } from '#core/backend/address';
+import type { Versioned } from '#core/backend/changed-meanwhile';
+import { BackendService, mixin } from './backend-service';
 import type { Page } from './paging';
 import type { JobCardNumber, PartType, PurchaseOrderStatus } from './words';
 import type { GarageVendor } from './vendors';
@@ -17,34 +17,34 @@ export interface PurchaseOrderItem {
   unit?: string;
   garage_id?: number;
   quantity: number;
-  /** Of one unit, with tax. */
+  /** The price of one unit, including tax. */
   purchase_price: number;
-  /** The price without tax, whatever the name says. */
+  /** The price without tax, despite its name. */
   purchase_price_tax?: number;
-  /** Percent. */
+  /** In percent. */
   purchase_price_tax_value?: number | null;
   purchase_tax_category_id?: number | null;
-  /** The selling price, and its tax. */
+  /** The selling price. `tax_category_id` is its tax. */
   mrp?: number;
   tax_category_id?: number;
-  /** The price comes from the vendor's own list. */
+  /** The price comes from the vendor's price list. */
   vendor_specific?: boolean;
   image_link?: string;
 }
-/** What was left empty travels as null. */
+/** Fields that the user left empty are sent as null. */
 export interface PurchaseOrderItemRequest extends Omit<PurchaseOrderItem, 'quantity' | 'purchase_price' | 'purchase_price_tax'> {
   quantity: number | null;
   purchase_price: number | null;
   purchase_price_tax?: number | null;
 }
-export interface PurchaseOrderForm extends Dated {
+export interface PurchaseOrderForm extends Versioned {
   garage_id: number;
   vendor_id: number;
   comment?: string;
   total_amount: number;
   items: PurchaseOrderItemRequest[];
 }
-/** The repair order that the parts are bought for is named with a new purchase order, and can't be changed later. */
+/** A new purchase order can refer to the repair order that the parts are needed for. This can't be changed later. */
 export interface CreatePurchaseOrderRequest extends PurchaseOrderForm {
   order_id?: number;
   external_order_id?: JobCardNumber;
@@ -61,20 +61,20 @@ export interface PurchaseOrder extends CreatePurchaseOrderRequest {
   status: PurchaseOrderStatus;
   approved_by?: number;
   approved_by_name?: string;
-  /** Why it was rejected. */
+  /** Why the purchase order was rejected. */
   approval_comment?: string;
-  /** Address of the document. */
+  /** The URL of the document. */
   vendor_invoice_link?: string;
-  /** Set when another system knows the order: then it can't be deleted. */
+  /** Set if another system uses the purchase order. It can't be deleted then. */
   external_id?: string;
-  /** The symbol. */
+  /** The currency's symbol. */
   currency?: string;
   conversion_rate?: number;
   send_email?: boolean;
-  /** Who changed it last. A payment of what was bought counts as a change. */
+  /** The user who made the last change. Payments for the purchase count as changes, too. */
   updated_by?: number;
 }
-/** A decision sends the order along, but for what the backend keeps itself. */
+/** An approval or rejection is sent with the whole purchase order, except for the members that the backend sets itself. */
 export type PurchaseOrderDecision = Omit<
   PurchaseOrder,
   'purchase_order_id' | 'purchase_reference_number' | 'garage_vendor' | 'currency' | 'conversion_rate'
@@ -95,10 +95,10 @@ export interface PartPurchaseHistoryEntry {
 
 export abstract class PurchaseOrders extends BackendService {
   getAllPurchaseOrders(garage_id: number, page: number, filter: PurchaseOrderFilter = {}) {
-    const query = { garage_id, page, ...chosen(filter, 'status', 'vendor_id', 'statuses') };
+    const query = { garage_id, page, ...pickWhenSet(filter, 'status', 'vendor_id', 'statuses') };
     return this.get<Page<PurchaseOrder, 'purchase_order_responses'>>(`${PURCHASE_ORDERS}/v3`, query);
   }
-  /** Approved ones are open for stock-in. */
+  /** Returns approved purchase orders, which are open for stock-in, or completed ones. */
   getAllOpenPurchaseOrders(garage_id: number, status: 'APPROVED' | 'COMPLETED' = 'APPROVED') {
     return this.get<PurchaseOrder[]>(`${PURCHASE_ORDERS}/v2`, { status, garage_id });
   }
@@ -123,4 +123,4 @@ export abstract class PurchaseOrders extends BackendService {
 }
 
 @Injectable({ providedIn: 'root' })
-export class PurchaseOrderService extends offers(PurchaseOrders) {}
+export class PurchaseOrderService extends mixin(PurchaseOrders) {}

@@ -3,12 +3,20 @@ import type { Query, QueryValue } from '#core/backend/address';
 import { dayEnd, dayStart, wholeDays } from '#core/words/dates';
 import { BackendService } from './backend-service';
 import type { Page } from './paging';
-import { GROUP_REPORTS, type MasterData, REPORTS, type ReportRequest, type ReportType, type SentReport, type Way } from './report-ways';
+import {
+  GROUP_REPORTS,
+  type MasterData,
+  REPORTS,
+  type ReportRequest,
+  type ReportType,
+  type SentReport,
+  type ReportEndpoint,
+} from './report-ways';
 
 const LISTS = 'analytics/reports/v3/garage';
 const STATS = 'analytics/stats';
 
-/** Reports of several garages are listed under names of their own. */
+/** Reports of several garages have types of their own in the list. */
 export type ListedReport =
   ReportType | `DASHBOARD_${ReportType}` | `${Exclude<MasterData, 'GARAGE_USER'> | 'USER'}_MASTER_DETAIL_REPORT` | 'CUSTOMER';
 
@@ -26,7 +34,7 @@ export interface DailyReport {
   created_date: string;
   pdf_link: string;
 }
-/** What a customer owes, on credit or beyond its term. */
+/** A report of what a customer owes on credit, or of what is overdue. */
 export interface CustomerCreditReportRequest {
   customer_id: number;
   garage_id: number;
@@ -41,7 +49,7 @@ interface Period {
   date_from: string;
   date_to: string;
 }
-/** Asks for the kinds that are true. */
+/** Requests only the statistics that are true. */
 export interface DashboardStatsRequest extends Period {
   income_statistics: boolean;
   expense_statistics: boolean;
@@ -61,7 +69,7 @@ export interface DashboardStats {
 export interface DateFilterOptions extends Period {
   grouped_by: 'DAY' | 'MONTH';
 }
-/** By day, "DD-MM-YYYY", or by month, "YYYY-MM", and by garage; and the other way round. */
+/** Values by date and garage, or by garage and date. A date is a day, "DD-MM-YYYY", or a month, "YYYY-MM". */
 type Series<T> = Record<string, Record<string, T>>;
 export interface GarageAnalytics {
   income_details: { income_per_interval_per_garage: Series<number>; income_per_garage_per_interval: Series<number> };
@@ -72,37 +80,37 @@ export interface GarageAnalytics {
   };
 }
 
-/** Reports are made later: this asks for them, and lists those that are there. */
+/** The backend creates reports in the background. This service requests them and lists the finished ones. */
 @Injectable({ providedIn: 'root' })
 export class ReportService extends BackendService {
   generateReport(type: ReportType, request: ReportRequest) {
-    const way: Way = (request.garage_ids && GROUP_REPORTS[type]) ?? REPORTS[type];
+    const endpoint: ReportEndpoint = (request.garage_ids && GROUP_REPORTS[type]) ?? REPORTS[type];
     const from = request.from && dayStart(request.from);
     const to = request.to && dayEnd(request.to);
-    const fixed = way.always && { ...way.always, date_from: from };
-    const sent: SentReport = this.inUtc({ garage_id: this.garageId, ...fixed, ...request, from, to }, ...way.utc);
-    const query: Query = Object.fromEntries(Object.entries(way.query).map(([name, member]) => [name, sent[member] as QueryValue]));
-    const path = way.path.replace('{garage}', String(this.garageId));
-    if (way.verb === 'GET') return this.get<object>(path, query);
-    const requested = new Set<string>(Object.values(way.query));
-    return this.post<object>(path, Object.fromEntries(Object.entries(sent).filter(([member]) => !requested.has(member))), query);
+    const fixed = endpoint.always && { ...endpoint.always, date_from: from };
+    const sent: SentReport = this.inUtc({ garage_id: this.garageId, ...fixed, ...request, from, to }, ...endpoint.utc);
+    const query: Query = Object.fromEntries(Object.entries(endpoint.query).map(([name, member]) => [name, sent[member] as QueryValue]));
+    const path = endpoint.path.replace('{garage}', String(this.garageId));
+    if (endpoint.verb === 'GET') return this.get<object>(path, query);
+    const inQuery = new Set<string>(Object.values(endpoint.query));
+    return this.post<object>(path, Object.fromEntries(Object.entries(sent).filter(([member]) => !inQuery.has(member))), query);
   }
   generateCustomerCreditReport(request: CustomerCreditReportRequest) {
     return this.post<object>(REPORTS.CUSTOMER_INVOICE_REPORT.path, this.inUtc(request, 'from'));
   }
-  /** What one customer owes, as a PDF. */
+  /** Requests a PDF of what one customer owes. */
   generateRecevicableReportForPDF(user_id: number, firstDay: string, lastDay: string) {
     const [from, to] = wholeDays(firstDay, lastDay);
     return this.get<object>(`${REPORTS.ACCOUNT_RECEIVABLE.path}/summary`, { from, garage_id: this.garageId, to, user_id });
   }
 
-  /** The reports that were asked for in these days. `customer_id`: the invoices of one customer. */
+  /** Returns the reports that were requested in a period. With `customer_id`, only reports of this customer's invoices. */
   getGeneratedReportsV2(type: ListedReport, from: string, to: string, page: number, customer_id?: number) {
     const [date_from, date_to] = type.startsWith('ACCOUNT_') ? wholeDays(from, to) : this.daysInUtc(from, to);
     const address = `${LISTS}/${this.garageId}${customer_id ? '/customer' : ''}`;
     return this.get<Page<GeneratedReport>>(address, { date_from, date_to, type, customer_id, page });
   }
-  /** Asked for again and again while a report is being made. */
+  /** Called repeatedly while a report is being created. */
   lookForReport(report_id: number) {
     return this.getQuietly<GeneratedReport>('analytics/reports', { report_id });
   }
@@ -113,7 +121,7 @@ export class ReportService extends BackendService {
     return this.get<DailyReport[]>(`oms/reports/get/analytics/${this.garageId}`, { page });
   }
 
-  // these change nothing, though they are posted
+  // these requests change nothing, although they are POST requests
   getStatsForGarage(request: DashboardStatsRequest) {
     return this.post<DashboardStats>(STATS, this.inUtc(request, 'date_from', 'date_to'), undefined, { background: true });
   }

@@ -1,9 +1,9 @@
 import { Injectable } from '@angular/core';
-import { offers } from './backend-service';
+import { mixin } from './backend-service';
 import { Garages } from './garages';
 import { Lists } from './lists';
 import { Users } from './users';
 
-/** What the sign-in and the start of the app ask for. The large services would put every domain into the first page. */
+/** The requests for the sign-in and the start of the app. Larger services would add the code of all domains to the first page. */
 @Injectable({ providedIn: 'root' })
-export class StartBackendService extends offers(Users, Garages, Lists) {}
+export class StartBackendService extends mixin(Users, Garages, Lists) {}

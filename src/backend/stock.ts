@@ -1,5 +1,5 @@
-import { chosen, whenSet } from '#core/backend/address';
-import type { Dated } from '#core/backend/changed-meanwhile';
+import { pickWhenSet, whenSet } from '#core/backend/address';
+import type { Versioned } from '#core/backend/changed-meanwhile';
 import type { Garage } from '#core/session/records';
 import { BackendService } from './backend-service';
 import type { PartRecord } from './catalogue';
@@ -9,32 +9,32 @@ import type { OrderStatus, PartStockStatus, PartType } from './words';
 const STOCK = 'oms/stock';
 const MOVEMENTS = 'oms/stock_outflow';
 
-interface StockEntry extends Dated {
+interface StockEntry extends Versioned {
   part_id: number;
   garage_id: number;
   active?: boolean;
-  /** Where it lies. */
+  /** Where the part is stored. */
   rack_id?: string;
-  /** At most. */
+  /** The highest quantity to keep in stock. */
   capacity?: number | null;
-  /** At least. */
+  /** The lowest quantity to keep in stock. */
   alert_threshold?: number | null;
   running_stock?: number;
-  /** From whom it is bought. */
+  /** The vendor that the part is bought from. */
   vendor_id?: number | null;
 }
-/** The stock of one part in one garage. */
+/** The stock of a part in a garage. */
 export interface StockMaster extends StockEntry {
   stock_master_id: number;
   part: PartRecord;
 }
-/** The prices go to the part. One that is left out stays as it is there. */
+/** The prices are saved with the part. A price that is left out doesn't change. */
 export interface StockItemRequest extends StockEntry {
   type: PartType;
   mrp?: number | null;
   purchase_price?: number | null;
 }
-/** The conditions may be combined. */
+/** All conditions can be combined. */
 export interface StockFilter {
   is_below_threshold?: boolean;
   page_number?: number;
@@ -53,19 +53,19 @@ export interface StockFilter {
 export interface InventorySummary {
   total_parts: number;
   total_stock_quantity: number;
-  /** With tax. */
+  /** Including tax. */
   total_stock_value: number;
-  /** Taken for orders that have no invoice yet. */
+  /** Parts used for orders that have no invoice yet. `total_non_invoiced_stock_price` is their value. */
   total_non_invoiced_stock_quantity: number;
   total_non_invoiced_stock_price: number;
 }
-/** One movement of a part. */
+/** A change of a part's stock. */
 export interface StockHistoryEntry {
   date: string;
   stock_flow: 'STOCK_IN' | 'STOCK_OUT';
   quantity: number;
   modified_by_type: 'MANUAL' | 'SYSTEM' | 'STOCK_AUDIT' | 'INTERBRANCH_STOCK_TRANSFER' | 'CSV_UPLOAD' | 'CREDIT_NOTE' | 'ORDER_RETURN';
-  /** The number of the order that the part was taken for. */
+  /** The number of the order that the part was used for. */
   reference_number?: string;
   order_status?: OrderStatus;
   created_by_name?: string;
@@ -80,7 +80,7 @@ export interface StockOutflowEntry {
   comment?: string;
   part_stock_status: PartStockStatus;
 }
-/** Somebody asked for a part that wasn't there. */
+/** A customer asked for a part that wasn't in stock. */
 export interface LostSale {
   garage_id: number;
   part_id?: number;
@@ -99,8 +99,8 @@ export abstract class Stock extends BackendService {
     const { inventory_sort_by, descending = false, manufacturer_ids } = filter;
     return this.get<Page<StockMaster, 'stock_master_response_list'>>(`${STOCK}/v2`, {
       garage_id,
-      ...chosen(filter, 'is_below_threshold', 'page_number', 'model_ids', 'brand_ids', 'search_string', 'include_generic_parts'),
-      ...chosen(filter, 'part_ids', 'vendor_id', 'is_out_of_stock'),
+      ...pickWhenSet(filter, 'is_below_threshold', 'page_number', 'model_ids', 'brand_ids', 'search_string', 'include_generic_parts'),
+      ...pickWhenSet(filter, 'part_ids', 'vendor_id', 'is_out_of_stock'),
       ...(inventory_sort_by && { inventory_sort_by, sort_isDescending: descending }),
       category_name: whenSet(filter.category_name),
       ...(manufacturer_ids?.length && { is_manufacturer: true, manufacturer_ids }),
@@ -116,7 +116,7 @@ export abstract class Stock extends BackendService {
     const query = { garage_id, page_number, search_string: whenSet(search_string) };
     return this.get<Page<PartRecord, 'part_response_list'>>(`${STOCK}/not_available/part`, query);
   }
-  /** What the other branches of the group hold of a part. */
+  /** Returns the stock of a part in the other branches of the group. */
   getStockSummaryForGroup(garageId: number, groupId: number, part_id: number) {
     return this.get<BranchStockSummary[]>(`${STOCK}/garage/${garageId}/group/${groupId}`, { part_id });
   }

@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { chosen, whenSet } from '#core/backend/address';
+import { pickWhenSet, whenSet } from '#core/backend/address';
 import { BackendService } from './backend-service';
 import type { CustomerData } from './customers';
 import type { Page } from './paging';
@@ -10,19 +10,19 @@ const ASSIGNMENTS = 'oms/assignment';
 const LOGS = 'oms/activity_log';
 
 interface AssignedItem {
-  /** Technicians; null while nobody ever was. */
+  /** The ids of the technicians. Null if nobody has ever been assigned. */
   assigned_to: number[] | null;
-  /** A note to them. */
+  /** A note for the technicians. */
   comment?: string;
   done?: boolean;
   status?: WorkStatus;
-  /** When this was changed last, as far as the backend says. */
+  /** Older backends don't send it. */
   updated_at?: string;
 }
 export interface ServiceAssignment extends AssignedItem {
   service_id: number;
   service_name: string;
-  /** Hours for the work: as the garage gave them, and as the service itself has them. */
+  /** The hours that were set for this assignment. `allocated_hours` are the hours of the service on the order. */
   hours?: number;
   allocated_hours?: number;
 }
@@ -32,7 +32,7 @@ export interface PartAssignment extends AssignedItem {
   quantity: number;
   part_stock_status?: PartStockStatus;
 }
-/** An order with what is to be done on it. */
+/** An order with the work to be done on it. */
 export interface TechnicianAssignment {
   order_id: number;
   external_order_id: JobCardNumber;
@@ -48,13 +48,13 @@ export interface AssignmentRequest {
   order_servicing_detail_request: {
     item_id: number;
     item_type: ItemType;
-    /** All technicians of the item; an empty list removes everybody. */
+    /** All technicians of the item. An empty list removes all of them. */
     user_ids: number[];
-    /** Null takes them back. */
+    /** Null removes the hours. */
     hours?: number | null;
     comment?: string;
     note: '';
-    /** As it was read: if somebody has changed the item since, the whole request is refused. */
+    /** The value that the page has loaded. If a colleague has changed the item since, the whole request is refused. */
     updated_at?: string;
   }[];
 }
@@ -71,34 +71,34 @@ interface Work {
   user_name?: string;
   type: ClockInType;
   order_id?: number;
-  /** "UNASSIGNED" for a whole order that nobody had. */
+  /** "UNASSIGNED" for work on a whole order that isn't assigned to the technician. */
   log_type?: 'ASSIGNED' | 'UNASSIGNED';
   note?: string;
   hours?: number;
-  /** Of a part: all that was used on the order so far. */
+  /** For a part: the total quantity that was used on the order so far. */
   quantity?: number;
 }
 export interface ActivityLogRequest extends Work {
   /** The service or part. */
   item_id?: number | null;
   /**
-   * Of a part: its line when the technician chose it, and where that stood among the order's parts. By this the backend knows the line, and
-   * whether somebody else has used or changed it.
+   * For a part: the quantity, status and index of its line when the technician chose it. With them the backend finds the line, and notices
+   * if a colleague has used or changed it.
    */
   shown_quantity?: number;
   shown_done?: boolean;
   shown_place?: number;
-  /** What was typed about the work that ends. Backends that don't know it keep the note with the new work. */
+  /** A note about the work that ends. Older backends ignore it and store `note` with the new work. */
   ended_note?: string;
-  /** It runs from now on. */
+  /** The work is still running. */
   is_active: boolean;
   log_out?: boolean;
-  /** The work that ends is finished. */
+  /** Whether the work that ends is finished. */
   is_completed?: boolean;
   start_time?: string | null;
   end_time?: string | null;
 }
-/** What a technician works or worked on. */
+/** Current or past work of a technician. */
 export interface ActivityLog extends Work {
   id: number;
   service_id?: number;
@@ -109,7 +109,7 @@ export interface ActivityLog extends Work {
   start_time: string;
   end_time?: string;
 }
-/** As "H:MM". */
+/** Times are formatted as "H:MM". */
 export interface TechnicianWorkSummary {
   time_spent_today: string;
   time_spent_week: string;
@@ -120,7 +120,7 @@ export interface CurrentActivitySummary {
   service_name?: string;
   external_order_id?: JobCardNumber;
   start_time?: string;
-  /** As "H:MM". */
+  /** Formatted as "H:MM". */
   time_spent_today: string;
 }
 /** All work on one item of an order. */
@@ -128,11 +128,11 @@ export interface WorkLogGroup {
   service_id: number;
   service_name: string;
   type: ClockInType;
-  /** Minutes. */
+  /** In minutes. */
   total_time: number;
   quantity?: number;
   note?: string;
-  /** Ids joined by ",". */
+  /** The ids of the technicians, separated by ",". */
   user_id: string;
   start_time?: string;
   end_time?: string;
@@ -148,38 +148,38 @@ type Logs = Page<ActivityLog, 'technician_activity_logs'>;
 export class MechanicAssignmentService extends BackendService {
   getMechanicOrder(garage_id: number, filter: AssignmentFilter) {
     const { status, page_number = 0 } = filter;
-    return this.get<Assignments>(ASSIGNMENTS, { garage_id, status, page_number, ...chosen(filter, 'user_id', 'order_id') });
+    return this.get<Assignments>(ASSIGNMENTS, { garage_id, status, page_number, ...pickWhenSet(filter, 'user_id', 'order_id') });
   }
-  /** What one technician has to do. With an order, all that is to be done on it, whoever does it. */
+  /** Returns what a technician has to do. With `order_id`, returns all work on that order, also that of colleagues. */
   getMechanicOrderForUser(garage_id: number, userId: number, status?: WorkStatus, page_number = 0, order_id?: number) {
     const path = order_id ? ASSIGNMENTS : `${ASSIGNMENTS}/${userId}`;
     return this.get<Assignments>(path, { garage_id, page_number, status, order_id: whenSet(order_id) });
   }
-  /** Orders that a technician may take up as a whole. */
+  /** Returns orders that a technician can start working on as a whole. */
   getUnassignedTechnicianOrder(garage_id: number, page_number: number, user_id?: number) {
     return this.get<Assignments>(`${ASSIGNMENTS}/unassigned`, { garage_id, page_number, user_id: whenSet(user_id) });
   }
   postOrderMechanic(request: AssignmentRequest) {
-    // changes what is there: whoever got no answer and saves once more has read it again, and means no other record
+    // in the background, because it changes stored data: after a lost response, other values must not be refused as a second record
     return this.post<object>(`${ASSIGNMENTS}/v2`, request, undefined, { background: true });
   }
 
   postClockedInService(log: ActivityLogRequest) {
-    // one screen sends many of them: a log whose answer got lost must not stand in the way of another
+    // in the background: after a lost response, the next log must not be refused as a changed copy of this one
     return this.post<ActivityLog>(LOGS, this.inUtc(log, 'start_time', 'end_time'), undefined, { background: true });
   }
-  /** Ends the running work and begins the new one at once. */
+  /** Ends the running work and starts the new work in one request. */
   switchTechnicianActivityLog(runningId: number, log: ActivityLogRequest) {
     return this.put<ActivityLog>(`${LOGS}/switch/${runningId}`, this.inUtc(log, 'start_time'));
   }
   updateTechnicianActivityLog(logId: number, log: Omit<ActivityLogRequest, 'type'>) {
     return this.put<ActivityLog>(`${LOGS}/${logId}`, this.inUtc(log, 'end_time'));
   }
-  /** The running work, or all that was ever done. */
+  /** Returns the running work, or all work so far. */
   getTechnicianActivityLog(garage_id: number, page_number: number, running: boolean, user_id: number) {
     return this.get<Logs>(LOGS, { garage_id, status: whenSet(running), page_number, user_id });
   }
-  /** All work on an order, or on one item of it. */
+  /** Returns all work on an order, or on one of its items. */
   technicianWorkLog(order_id: number, page_number: number, item_id?: number) {
     const query = { order_id, garage_id: this.garageId, is_user_details: true, page_number, item_id: whenSet(item_id) };
     return this.get<Logs>(`${LOGS}/`, query);
@@ -190,7 +190,7 @@ export class MechanicAssignmentService extends BackendService {
   getMechanicWorkSummary(garage_id: number, user_id: number) {
     return this.get<TechnicianWorkSummary>(`${LOGS}/summary`, { garage_id, user_id });
   }
-  /** What these technicians do now. */
+  /** Returns what these technicians are working on. */
   getActivityLogSummary(garage_id: number, user_ids: readonly number[]) {
     return this.get<CurrentActivitySummary[]>(`${LOGS}/current_activity_summary`, { garage_id, user_ids });
   }

@@ -1,11 +1,11 @@
 import { vi } from 'vitest';
 import type { Garage } from '#core/session/records';
 
-/** The services without Angular and without a backend. Import them after this file, with `await import(…)`. */
+/** Mocks Angular and the backend, to test the services alone. Import the services after this file, with `await import(…)`. */
 vi.mock('@angular/core', () => ({
   Injectable: () => (type: unknown) => type,
   inject: (type: new () => unknown) => {
-    if (type.name === 'HttpService') return { request, silent: request, stateOf: () => state.now };
+    if (type.name === 'HttpService') return { request, silent: request, revisionOf: () => state.now };
     if (type.name === 'UtilService') return { confirm };
     return type.name === 'StorageService' ? { get: (key: string) => session[key] } : new type();
   },
@@ -16,20 +16,20 @@ vi.mock('#core/messages/util', () => ({ UtilService: class UtilService {} }));
 vi.mock('#core/session/session', () => ({ StorageService: class StorageService {} }));
 
 export const garage: Garage = { garage_id: 3, garage_name: 'Ours', type: 'CAR', time_zone: 'Asia/Kolkata' };
-const kept = new Map<string, string>();
+const sessionItems = new Map<string, string>();
 vi.stubGlobal('sessionStorage', {
-  getItem: (key: string) => kept.get(key) ?? null,
-  setItem: (key: string, value: string) => kept.set(key, value),
-  removeItem: (key: string) => kept.delete(key),
+  getItem: (key: string) => sessionItems.get(key) ?? null,
+  setItem: (key: string, value: string) => sessionItems.set(key, value),
+  removeItem: (key: string) => sessionItems.delete(key),
 });
 const session: Record<string, unknown> = {
   GARAGE_INFO: garage,
   GARAGE_USER_INFO: { user_id: 7, display_name: 'Asha' },
   SYSTEM_COUNTRY: { country_code: 'IN' },
 };
-/** What `stateOf` answers: another text says that the app has changed something. */
+/** The result of `revisionOf`. A new value means that the app has changed something. */
 export const state = { now: '' };
-/** Takes what is sent: verb, address and body. */
+/** Receives the method, URL and body of each request. */
 export const request = vi.fn<(verb: string, address: string, body?: unknown) => Promise<unknown>>();
-/** What the user answers to a question. */
+/** Returns the user's answer to a question. */
 export const confirm = vi.fn<(header: string) => Promise<boolean>>();

@@ -1,8 +1,8 @@
 import { Injectable } from '@angular/core';
 import { whenSet } from '#core/backend/address';
-import type { Dated } from '#core/backend/changed-meanwhile';
+import type { Versioned } from '#core/backend/changed-meanwhile';
 import type { Garage } from '#core/session/records';
-import { offers } from './backend-service';
+import { mixin } from './backend-service';
 import { Catalogue, type PartRecord } from './catalogue';
 import { Garages } from './garages';
 import { Lists } from './lists';
@@ -13,21 +13,21 @@ import type { TransferStatus } from './words';
 const requests = (garageId: number) => `oms/garage/${garageId}/inter_branch_transfer/stock_in_request`;
 const deliveries = (garageId: number) => `oms/garage/${garageId}/inter_branch_transfer/stock_out_request`;
 
-/** A part that one branch asks another for. */
+/** A part that one branch requests from another. */
 export interface StockInRequestPart {
-  /** As the other branch has it in its list. */
+  /** The part's id in the catalogue of the other branch. */
   part_id: number;
   requested_quantity: number;
-  /** Of a line that is stored already. */
+  /** Only set for lines that are already stored. */
   parts_stock_in_request_map_id?: number;
-  /** What the other branch gives of it. Only what arrived with a quantity is taken in. */
+  /** The quantity that the other branch has sent. When a delivery is received, only lines with a quantity are added to the stock. */
   received_quantity?: number | null;
-  /** The part came with an earlier delivery. */
+  /** The part arrived with an earlier delivery. */
   is_received?: boolean;
-  /** Where the part is put when it arrives. */
+  /** Where the part will be stored. */
   rack_id?: string;
 }
-export interface StockInRequest extends Dated {
+export interface StockInRequest extends Versioned {
   to_garage_id: number;
   status: TransferStatus;
   comment: string;
@@ -35,16 +35,16 @@ export interface StockInRequest extends Dated {
 }
 export interface StoredStockInRequest extends StockInRequest {
   stock_in_request_id: number;
-  /** The number that people know it by. */
+  /** The number that is shown to users. */
   id: number;
   to_garage: Garage;
   created_at: string;
   parts_list: (StockInRequestPart & {
-    /** The same part in the list of this branch. */
+    /** The same part in the catalogue of this branch. */
     part: PartRecord & { rack_id?: string };
   })[];
 }
-/** Only checked lines are sent with the next step. */
+/** Only checked lines are part of the next delivery. */
 export type DeliveryLineStatus = 'CHECKED' | 'UNCHECKED' | 'DONE';
 export interface StockOutRequestPart {
   part_id: number;
@@ -53,8 +53,8 @@ export interface StockOutRequestPart {
   parts_stock_out_request_map_id?: number;
   status?: DeliveryLineStatus;
 }
-export interface StockOutRequest extends Dated {
-  /** The receiver, of a delivery that nobody asked for. */
+export interface StockOutRequest extends Versioned {
+  /** The branch that receives the parts. Only for a delivery that wasn't requested. */
   garage_id?: number;
   status: TransferStatus;
   comment: string;
@@ -62,16 +62,16 @@ export interface StockOutRequest extends Dated {
 }
 export interface StoredStockOutRequest extends StockOutRequest {
   stock_out_request_id: number;
-  /** The number that people of both branches know it by. */
+  /** The number that is shown to users of both branches. */
   id: number;
   to_garage: Garage;
   created_at: string;
   parts_list: (StockOutRequestPart & { part: PartRecord })[];
 }
 
-/** Parts that go from one branch of a group to another. The garage is always the own one, on either side. */
+/** Transfers of parts between the branches of a group. `garageId` is always the user's own garage, whether it sends or receives. */
 @Injectable({ providedIn: 'root' })
-export class InterBranchTransferService extends offers(Garages, Catalogue, Lists, Stock) {
+export class InterBranchTransferService extends mixin(Garages, Catalogue, Lists, Stock) {
   getStockInRequestByGarageAndStatus(
     garageId: number,
     page_number: number,

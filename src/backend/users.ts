@@ -1,4 +1,4 @@
-import { piece } from '#core/backend/address';
+import { pathSegment } from '#core/backend/address';
 import type { GarageUser } from '#core/session/records';
 import { BackendService } from './backend-service';
 import type { Page } from './paging';
@@ -14,13 +14,13 @@ export interface OtpRequest {
 }
 export interface TokenAnswer {
   access_token: string;
-  /** True for the first right code of an unknown number. */
+  /** True if the number was unknown and a new user was created. */
   created: boolean;
   user_id: number;
 }
-/** Roles go in as a list and come out joined. */
+/** Roles are sent as a list, but returned as one text, separated by ",". */
 export type GarageUserRequest = Omit<GarageUser, 'user_id' | 'roles'> & { roles: string[] };
-/** What changed; null empties. */
+/** Only the changed members. Null clears a value. */
 export type GarageUserChanges = Partial<Omit<GarageUser, 'roles' | 'max_discount'>> & {
   user_id: number;
   roles?: string[];
@@ -29,18 +29,18 @@ export type GarageUserChanges = Partial<Omit<GarageUser, 'roles' | 'max_discount
 
 export abstract class Users extends BackendService {
   generateOtp(request: OtpRequest) {
-    return this.ask<boolean>(ONE_TIME_CODE, request);
+    return this.postRepeatable<boolean>(ONE_TIME_CODE, request);
   }
   getOtpViaEmail(mobile_number: string, email: string, country_phone_code: string) {
     return this.get<object>(`${ONE_TIME_CODE}/email`, { mobile_number, email, country_phone_code });
   }
   validateOtp(mobile_number: string, otp: string, country_phone_code: string) {
-    return this.ask<TokenAnswer>(`${ONE_TIME_CODE}/${piece(mobile_number)}`, { otp, country_phone_code });
+    return this.postRepeatable<TokenAnswer>(`${ONE_TIME_CODE}/${pathSegment(mobile_number)}`, { otp, country_phone_code });
   }
   getGarageUserByUserId(user_id: number) {
     return this.get<GarageUser>(GARAGE_USERS, { user_id });
   }
-  /** What whoever holds this token is told of the user. */
+  /** Loads the user with the access token `authorization` instead of the current session. */
   getUserByToken(user_id: number, authorization: string) {
     return this.getQuietly<GarageUser>(GARAGE_USERS, { user_id }, { authorization });
   }
@@ -59,7 +59,7 @@ export abstract class Users extends BackendService {
   updateGarageUser(user: GarageUserChanges) {
     return this.put<GarageUser>(`${GARAGE_USERS}/update`, user);
   }
-  /** Replaces the joint roles of earlier versions by their single ones. */
+  /** Replaces combined roles of earlier versions by the single roles that they consist of. */
   updateUserRoles(user_id: number) {
     return this.put<object>(`${GARAGE_USERS}/roles/${user_id}`, {}, undefined, { background: true });
   }

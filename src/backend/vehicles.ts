@@ -1,8 +1,8 @@
 import { Injectable } from '@angular/core';
-import { piece, whenSet } from '#core/backend/address';
-import type { Dated } from '#core/backend/changed-meanwhile';
+import { pathSegment, whenSet } from '#core/backend/address';
+import type { Versioned } from '#core/backend/changed-meanwhile';
 import type { Garage } from '#core/session/records';
-import { BackendService, offers } from './backend-service';
+import { BackendService, mixin } from './backend-service';
 import type { CustomerData, InsuranceCompany } from './customers';
 import type { Page } from './paging';
 
@@ -14,12 +14,12 @@ const QR_CODES = 'customer/qr_code';
 
 type VehicleType = Garage['type'];
 
-/** What the client writes of a vehicle. */
+/** The members of a vehicle that the client can change. */
 interface VehicleForm {
   reg_number?: string | null;
-  /** The model's name. */
+  /** The name of the model. */
   display_name?: string | null;
-  /** The brand. */
+  /** The id of the brand. */
   maker_id?: number | null;
   model_id?: number | null;
   engine_number?: string | null;
@@ -29,18 +29,18 @@ interface VehicleForm {
   vin_number?: string | null;
   purchase_date?: string | null;
   manufacture_year?: number | null;
-  /** Kilometres; miles in a garage of the United States. */
+  /** In kilometres, or in miles for garages in the United States. */
   odometer?: number | null;
   insurance_company_id?: number | null;
   insurance_company?: string | null;
-  /** The policy's number. */
+  /** The number of the policy. */
   insurance_number?: string | null;
   insurance_expiry_date?: string | null;
   validity_expire_time?: string | null;
-  /** Addresses of pictures, joined by ",". */
+  /** URLs of pictures, separated by ",". */
   rc_images?: string | null;
   insurance_images?: string | null;
-  /** Sent back as they came. */
+  /** Sent back to the backend unchanged. */
   policy_type?: unknown;
   car_policy_details_for_insurance?: unknown;
 }
@@ -48,15 +48,15 @@ type InsurerAddress = {
   [Member in keyof Omit<InsuranceCompany, 'id' | 'garage_id' | 'insurance_company_name' | 'updated_at'>]?: string | null;
 };
 
-/** `garage_id` only for a new vehicle. */
-export type CreateVehicleRequest = VehicleForm & InsurerAddress & Dated & { garage_id?: number };
+/** `garage_id` is only set for a new vehicle. */
+export type CreateVehicleRequest = VehicleForm & InsurerAddress & Versioned & { garage_id?: number };
 /** The vehicle of a customer. */
-export interface UserCar extends VehicleForm, InsurerAddress, Dated {
+export interface UserCar extends VehicleForm, InsurerAddress, Versioned {
   user_car_id: number;
   /** The owner. */
   user_id?: number;
 }
-/** Found by its VIN: with its brand's name and, when it is known here, its owner. */
+/** A vehicle that was found by its VIN. It has an owner only if the vehicle is already stored. */
 export interface FoundCar extends UserCar {
   maker_name?: string;
   customer?: CustomerData;
@@ -77,14 +77,14 @@ export interface VehicleBrand {
   vehicle_type?: VehicleType;
 }
 export type FuelType = 'PETROL' | 'DIESEL' | 'HYBRID' | 'ELECTRIC';
-export interface VehicleModel extends Dated {
+export interface VehicleModel extends Versioned {
   model_id: number;
   model_name: string;
-  /** Brand, model and fuel, less what the garage hides. */
+  /** Brand, model and fuel, without those that the garage hides. */
   display_name?: string;
   brand_id: number;
   brand_name?: string;
-  /** Set for a model that the garage made itself. */
+  /** Only set for models that the garage has added. */
   garage_id?: number;
   fuel_type?: FuelType;
   car_class_id?: number;
@@ -98,7 +98,7 @@ export interface CreateModelRequest {
   model_name: string;
   fuel_type: FuelType | null;
   vehicle_class_id?: number;
-  /** Its parts and services also fit the new one. */
+  /** Parts and services that fit this model will also fit the new one. */
   copy_from_model_id?: number;
 }
 export interface VehicleClass {
@@ -112,13 +112,13 @@ export interface QrCode {
   customer_id: number;
   vehicle_id: number;
 }
-/** A batch of codes that were made together. */
+/** A batch of codes that were generated together. */
 export interface QrCodeRequest {
   qr_id: number;
   count: number;
-  /** Its folder of pictures, ending in "/". */
+  /** The folder with the pictures, ending in "/". */
   directory: string;
-  /** Set once the batch was asked for as one file. */
+  /** The URL of all pictures in one file, once it was requested. */
   zip_url?: string;
   updated_at: string;
 }
@@ -133,7 +133,7 @@ export abstract class Vehicles extends BackendService {
   createCustomerVehicle(customerId: number, vehicle: CreateVehicleRequest) {
     return this.post<UserCar>(`customer/customer/${customerId}/user_car`, this.withDatesInUtc(vehicle));
   }
-  /** What is empty is sent as null, which empties it there too: a member left out keeps its value. */
+  /** Updates a vehicle. Empty values are sent as null, because the backend keeps the value of members that are left out. */
   updateUserVehicle(vehicleId: number, vehicle: CreateVehicleRequest) {
     const entries = Object.entries(this.withDatesInUtc(vehicle)).map(([name, value]: [string, unknown]) => [name, value || null]);
     return this.put<UserCar>(`${USER_CARS}/${vehicleId}`, Object.fromEntries(entries));
@@ -141,7 +141,7 @@ export abstract class Vehicles extends BackendService {
   private withDatesInUtc(vehicle: CreateVehicleRequest) {
     return this.inUtc(vehicle, 'purchase_date', 'insurance_expiry_date', 'validity_expire_time');
   }
-  /** The vehicle's orders and dues go with it. */
+  /** Moves the vehicle to another customer, with its orders and dues. */
   updateVehicleOwnership(vehicleId: number, to_customer_id: number) {
     return this.put<object>(`${USER_CARS}/${vehicleId}/owner`, {}, { to_customer_id });
   }
@@ -161,10 +161,10 @@ export abstract class Vehicles extends BackendService {
   }
   getVehiclesByVinNumber(garage_id: number, vin: string, vehicle_type: VehicleType, country_code?: string) {
     const query = { garage_id, vehicle_type, country_code };
-    return this.get<{ user_vehicle_list: FoundCar[] }>(`${CATALOGUE}/vin/${piece(vin)}`, query);
+    return this.get<{ user_vehicle_list: FoundCar[] }>(`${CATALOGUE}/vin/${pathSegment(vin)}`, query);
   }
 
-  /** The brands of the garage's kind of vehicle that are sold in its country. */
+  /** Returns the brands for the garage's type of vehicle that are sold in its country. */
   getAllBrand(garage_id = this.garageId) {
     const country_code = this.storage.get('SYSTEM_COUNTRY')?.country_code;
     return this.get<VehicleBrand[]>(`${BRANDS}/${this.kind}/all`, { garage_id, country_code });
@@ -178,7 +178,7 @@ export abstract class Vehicles extends BackendService {
   getModelByBrandIds(brand_ids: readonly number[], garage_id: number) {
     return this.get<VehicleModel[]>(`${BRANDS}/model`, { garage_id, brand_ids });
   }
-  /** All models of the garage's kind of vehicle, whatever the name says. */
+  /** Returns all models for the garage's type of vehicle, despite its name. */
   getAllBikeModels(garage_id = this.garageId) {
     return this.get<VehicleModel[]>(`${CATALOGUE}/model/${this.kind}/all`, this.kind === 'car' ? { garage_id } : {});
   }
@@ -191,7 +191,7 @@ export abstract class Vehicles extends BackendService {
   private get kind() {
     return this.garage?.type === 'CAR' ? 'car' : 'bike';
   }
-  /** Answers a list, the new model first. */
+  /** Returns a list that begins with the new model. */
   createModelForBrand(brandId: number, model: CreateModelRequest) {
     return this.post<VehicleModel[]>(`${MODELS}/${brandId}`, model);
   }
@@ -205,11 +205,11 @@ export abstract class Vehicles extends BackendService {
   getQRCode(garage_id: number, page: number, customer_id?: number) {
     return this.get<Page<QrCode, 'qr_codes'>>(QR_CODES, { garage_id, page: whenSet(page), customer_id: whenSet(customer_id) });
   }
-  /** For good: a code can't be moved to another vehicle. */
+  /** Connects a code with a vehicle permanently: it can't be moved to another one. */
   attachQRCode({ garage_id, customer_id, vehicle_id, code }: QrCode & { garage_id: number }) {
     return this.post<object>(QR_CODES, {}, { garage_id, customer_id, vehicle_id, code });
   }
-  /** The customer with the code's vehicle first; empty when the code has none. */
+  /** Returns the customer, with the vehicle of this code first. Returns an empty object if the code isn't connected. */
   getCustomerByBarcode(garage_id: number, code: string) {
     return this.get<Partial<CustomerData>>(`${QR_CODES}/customer`, { garage_id, code });
   }
@@ -219,11 +219,11 @@ export abstract class Vehicles extends BackendService {
   getGeneratedQrCodes(garage_id: number, page: number) {
     return this.get<Page<QrCodeRequest>>(`${QR_CODES}/requests`, { garage_id, page });
   }
-  /** Has a batch packed into one file. */
+  /** Packs a batch into one file. */
   generateQrCodeRequest(dir: string, garageId: number, id: number) {
     return this.get<object>(`analytics/zip/invoice/qr/${garageId}`, { dir, garageId, id });
   }
 }
 
 @Injectable({ providedIn: 'root' })
-export class VehicleService extends offers(Vehicles) {}
+export class VehicleService extends mixin(Vehicles) {}

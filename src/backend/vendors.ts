@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
-import { chosen, whenSet } from '#core/backend/address';
-import type { Dated } from '#core/backend/changed-meanwhile';
-import { BackendService, offers } from './backend-service';
+import { pickWhenSet, whenSet } from '#core/backend/address';
+import type { Versioned } from '#core/backend/changed-meanwhile';
+import { BackendService, mixin } from './backend-service';
 import type { PartRecord } from './catalogue';
 import type { ExpenseEntry } from './ledgers';
 import type { Page } from './paging';
@@ -11,7 +11,7 @@ const VENDORS = 'oms/garage_vendor';
 const PRICES = 'oms/vendor_price';
 const CREDIT_NOTES = 'oms/vendor_credit_note';
 
-export interface CreateVendorRequest extends Dated {
+export interface CreateVendorRequest extends Versioned {
   garage_id: number;
   vendor_name: string;
   email?: string;
@@ -41,11 +41,13 @@ export interface VendorDue {
   garage_vendor_id: number;
   vendor_name: string;
   total_due_amount: number;
-  /** What the vendor was paid too much for. Older backends don't tell, and leave out vendors who get nothing else. */
+  /**
+   * Purchases for which the vendor was paid too much. Older backends don't send them, and leave out vendors to whom nothing else is due.
+   */
   overpaid_purchases?: ExpenseEntry[];
 }
 
-/** An agreed purchase price. */
+/** A purchase price agreed with a vendor. */
 export interface VendorPrice {
   vendor_price_id: number;
   part_id: number;
@@ -63,18 +65,18 @@ export interface VendorPriceFilter {
   category_name?: string;
 }
 
-/** Parts that go back to their vendor. */
+/** Parts that are returned to their vendor. */
 export interface VendorCreditNote {
   items: VendorCreditNoteItem[];
   garage_id: number;
   purchase_order_id: number;
   vendor_id: number;
   expense_id: number;
-  /** With tax. */
+  /** Including tax. */
   total_amount: number;
   tax_amount: number;
   created_at?: string;
-  /** The note's number. */
+  /** The number of the credit note. */
   external_id?: string;
   pdf?: string;
 }
@@ -82,11 +84,11 @@ export interface VendorCreditNoteItem {
   part_id: number;
   part_name: string;
   part_number?: string;
-  /** Of one unit, with tax. */
+  /** The price of one unit, including tax. */
   purchase_price: number;
   mrp_per_quantity?: number;
   tax_category_id?: number;
-  /** What goes back. */
+  /** The returned quantity. */
   purchase_quantity: number;
   total_amount_return: number;
   total_tax: number;
@@ -96,7 +98,7 @@ export interface CreditNoteFilter {
   purchase_order_id?: number;
   page_number?: number;
 }
-/** How much of a part was bought with a purchase order, and how much of it went back. */
+/** How much of a part was bought with a purchase order, and how much of it was returned. */
 export interface PartReturnCount {
   part_id: number;
   total: number;
@@ -117,14 +119,14 @@ export abstract class Vendors extends BackendService {
   updateGarageVendor(vendor: CreateVendorRequest, vendorId: number) {
     return this.put<GarageVendor>(`${VENDORS}/${vendorId}`, vendor);
   }
-  /** Vendors with whom nothing is open are left out. */
+  /** Returns only vendors with open or overpaid purchases. */
   getVendorTotalDue(garage_id: number, page_number: number, vendor_ids: readonly number[] = []) {
     const query = { garage_id, page_number, vendor_ids: whenSet(vendor_ids) };
     return this.get<Page<VendorDue, 'vendor_due_responses'>>('oms/expense/vendor/due', query);
   }
 
   getVendorPricingV2(garage_id: number, vendor_id: number, page_number = 0, filter: VendorPriceFilter = {}) {
-    const query = { garage_id, vendor_id, page_number, ...chosen(filter, 'part_name', 'category_name') };
+    const query = { garage_id, vendor_id, page_number, ...pickWhenSet(filter, 'part_name', 'category_name') };
     return this.get<Page<VendorPrice>>(PRICES, query);
   }
   CreateVendorPrice(prices: VendorPriceRequest) {
@@ -135,7 +137,7 @@ export abstract class Vendors extends BackendService {
   }
 
   getVendorCreditNote(garage_id: number, filter: CreditNoteFilter) {
-    const query = { garage_id, ...chosen(filter, 'vendor_id', 'purchase_order_id', 'page_number') };
+    const query = { garage_id, ...pickWhenSet(filter, 'vendor_id', 'purchase_order_id', 'page_number') };
     return this.get<Page<VendorCreditNote>>(CREDIT_NOTES, query);
   }
   createReturnVendorMemo(note: VendorCreditNote) {
@@ -147,4 +149,4 @@ export abstract class Vendors extends BackendService {
 }
 
 @Injectable({ providedIn: 'root' })
-export class VendorService extends offers(Vendors) {}
+export class VendorService extends mixin(Vendors) {}

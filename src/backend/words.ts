@@ -1,4 +1,4 @@
-// The words that records and requests carry, by thing. Types only: the compiler checks a text, and nothing is loaded for it.
+// The values of records and requests, grouped by subject. Only types, so the browser loads no code for them.
 
 // Orders
 export type OrderStatus =
@@ -15,24 +15,24 @@ export type OrderStatus =
   | 'CANCELLED'
   | 'ESCALATED'
   | 'RECEIVED';
-/** What people call an order by: digits, as a number or as text. Compare it as text. */
+/** The number that users call an order by: digits, as a number or a string. Compare it as a string. */
 export type JobCardNumber = number | string;
 export type OrderType = 'REPAIR_ORDER' | 'COUNTER_SALE' | 'AMC';
-/** What the order editor is opened for. */
+/** The purpose that the order editor is opened for. */
 export type OrderMode = 'CREATE' | 'EDIT' | 'EDIT_ESTIMATE' | 'PREPARE_INVOICE';
 export type ItemType = 'SERVICE' | 'PART';
-/** Where a part of an order stands between shelf and car. */
+/** The state of an order's part between the shelf and the vehicle. */
 export type PartStockStatus = 'REQUESTED' | 'RESERVED' | 'PROCURED' | 'IN_PROCESS' | 'ISSUED' | 'RETURNED';
-/** Whose invoice of a split bill it is. */
+/** The side of a split bill that an invoice is for. */
 export type InvoiceType = 'CUSTOMER' | 'INSURANCE';
 export type FeedbackStatus = 'PENDING';
 
-// Money
+// Payments
 export type DiscountType = 'PERCENTAGE' | 'AMOUNT';
 export type DiscountCodeType = 'COUPON' | 'LOYALTY' | 'PROMOTION';
-/** Empty: the whole order. */
+/** "" means the whole order. */
 export type DiscountTarget = '' | ItemType | 'ALL';
-/** Payments that don't go through one of the garage's own methods. */
+/** Payments that don't use one of the garage's payment methods. */
 export type PaymentChannel = 'LOYALTY_POINT' | 'CREDIT_POINT';
 export type PaymentMethodName = 'CASH' | 'DEBIT_CARD' | 'CREDIT_CARD' | 'CHEQUE' | 'PAYMENT_LINK' | 'BANK_TRANSFER';
 export type ExpenseStatus = 'PAID' | 'CREDIT';
@@ -45,7 +45,7 @@ export type GarageTagType = 'MECHANIC' | 'ORDER' | 'OTHER';
 export type CustomerTagType = 'CUSTOMER';
 export type ContractTarget = 'CUSTOMER' | 'VEHICLE';
 export type ReminderStatus = 'DUE' | 'OVER_DUE' | 'DONE';
-/** What was done with a customer or an order, as the activity log names it. */
+/** What was done with a customer or an order, as stored in the activity log. */
 export type LoggedAction = 'NOTE ADDED' | 'CALL' | 'SMS' | 'WHATSAPP';
 
 // Workshop
@@ -53,17 +53,17 @@ export type Weekday = 'MONDAY' | 'TUESDAY' | 'WEDNESDAY' | 'THURSDAY' | 'FRIDAY'
 export type AppointmentStatus = 'SCHEDULED' | 'CONFIRMED' | 'POSTPONED' | 'CONVERTED' | 'CANCELLED';
 export type InspectionStatus = 'DRAFT' | 'CREATED' | 'APPROVED' | 'CONVERTED' | 'CANCELLED' | 'REJECTED';
 export type ChecklistType = 'HEALTH_CARD' | 'CHECK_IN' | 'CHECK_OUT' | 'INSPECTION';
-/** How far a technician is with an item. */
+/** A technician's progress on an item. */
 export type WorkStatus = 'ASSIGNED' | 'IN_PROGRESS' | 'COMPLETED';
-/** What a technician clocks in for. */
+/** The type of work that a technician clocks in for. */
 export type ClockInType = 'ORDER' | 'GENERAL' | ItemType;
 
 // Stock
 export type PartType = 'PART' | 'TYRE' | 'BATTERY';
-/** "AUTO_GENERATED": made by the backend for a purchase without order. */
+/** "AUTO_GENERATED" means that the backend created it, for a purchase without a purchase order. */
 export type PurchaseOrderStatus = 'CREATED' | 'APPROVED' | 'REJECTED' | 'COMPLETED' | 'AUTO_GENERATED';
 export type AuditStatus = 'DRAFT' | 'COMPLETED';
-/** One set for requests and deliveries between branches. */
+/** The statuses of requests and deliveries between branches. */
 export type TransferStatus =
   | 'DRAFT'
   | 'REQUESTED'

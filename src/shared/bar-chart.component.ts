@@ -1,12 +1,12 @@
 import { afterRenderEffect, Component, computed, DestroyRef, ElementRef, inject, input, signal, viewChild } from '@angular/core';
 import { BarController, BarElement, CategoryScale, Chart, LinearScale, type Plugin } from 'chart.js';
 import { locale, t } from '#core/words/translation';
-import { valuePlace } from './value-place';
+import { valuePosition } from './value-position';
 
 export interface ChartBar {
-  /** What stands under it, on several lines if need be. */
+  /** The text below the bar, one line or several. */
   label: string | string[];
-  /** The same in full, for those who read the table. */
+  /** The full name, for the table. */
   name: string;
   value: number;
 }
@@ -16,17 +16,16 @@ Chart.register(BarController, BarElement, CategoryScale, LinearScale);
 // in px
 const FONT_PX = 10;
 const LETTER_PX = 6;
-/** Room for a bar whose label and value stand upright. */
+/** The width for a bar with a vertical label and value. */
 const MIN_BAR_PX = 32;
 
-/** Labels of several lines can't stand upright. */
-const roomOf = ({ label }: ChartBar) =>
+/** The width that a bar needs. Labels with several lines can't be vertical. */
+const minWidthOf = ({ label }: ChartBar) =>
   Array.isArray(label) ? Math.max(MIN_BAR_PX, LETTER_PX * (2 + Math.max(...label.map(({ length }) => length)))) : MIN_BAR_PX;
 
-/** The place of a drawn bar. */
-type Place = Record<'x' | 'y' | 'base' | 'width', number>;
+type BarBox = Record<'x' | 'y' | 'base' | 'width', number>;
 
-/** Writes each value into its bar, or beside a low one. All stand upright where one is wider than its bar. */
+/** Writes each value in its bar, or next to it if the bar is too low. If a value is wider than its bar, all values are vertical. */
 const valueLabels = (format: Intl.NumberFormat, ink: string, font: string): Plugin<'bar'> => ({
   id: 'valueLabels',
   afterDatasetsDraw(chart) {
@@ -35,11 +34,11 @@ const valueLabels = (format: Intl.NumberFormat, ink: string, font: string): Plug
     const texts = values.map((value) => format.format(value));
     ctx.save();
     ctx.font = `bold ${FONT_PX}px ${font}`;
-    const places = chart.getDatasetMeta(0).data.map((bar) => (bar as BarElement).getProps(['x', 'y', 'base', 'width'], true) as Place);
+    const places = chart.getDatasetMeta(0).data.map((bar) => (bar as BarElement).getProps(['x', 'y', 'base', 'width'], true) as BarBox);
     const lengths = texts.map((text) => ctx.measureText(text).width + 4);
     const isUpright = places.some(({ width }, index) => lengths[index]! > width);
     for (const [index, bar] of places.entries()) {
-      const { y, side } = valuePlace(bar, values[index]! < 0, isUpright ? lengths[index]! : FONT_PX + 4, chart.chartArea);
+      const { y, side } = valuePosition(bar, values[index]! < 0, isUpright ? lengths[index]! : FONT_PX + 4, chart.chartArea);
       ctx.save();
       ctx.translate(bar.x, y);
       if (isUpright) ctx.rotate(-Math.PI / 2);
@@ -53,7 +52,7 @@ const valueLabels = (format: Intl.NumberFormat, ink: string, font: string): Plug
   },
 });
 
-/** A bar for each value, and the same as a table. More bars than fit are scrolled to. */
+/** A bar chart, followed by a table with the same values. Scrolls horizontally if there are too many bars. */
 @Component({
   selector: 'app-bar-chart',
   styles: `
@@ -67,7 +66,7 @@ const valueLabels = (format: Intl.NumberFormat, ink: string, font: string): Plug
     .sheet {
       position: relative;
       height: 260px;
-      /* each canvas is measured: the rest of the page needn't be laid out again for it */
+      /* the chart measures its canvas; this avoids a new layout of the whole page */
       contain: strict;
     }
     summary {
@@ -114,17 +113,17 @@ export class BarChartComponent {
   private readonly scroller = viewChild.required<ElementRef<HTMLElement>>('scroller');
   readonly t = t;
 
-  /** What the bars show. */
+  /** What the values are, for screen readers. */
   readonly label = input.required<string>();
   readonly bars = input.required<readonly ChartBar[]>();
-  /** A colour of the theme that white can be read on. */
+  /** A CSS variable with a colour that is dark enough for white text. */
   readonly colour = input('--vm-blue');
   readonly decimals = input(0);
-  /** Begins at the last bars where not all fit, as at the newest days. */
+  /** Scrolls to the last bars, for example to the latest days. */
   readonly fromEnd = input(false);
 
-  readonly width = computed(() => this.bars().length * Math.max(...this.bars().map(roomOf)));
-  // made once for all values: making one costs as much as a hundred of them
+  readonly width = computed(() => this.bars().length * Math.max(...this.bars().map(minWidthOf)));
+  // shared by all values, because creating a formatter takes as long as formatting a hundred of them
   readonly exact = computed(() => new Intl.NumberFormat(locale(), { minimumFractionDigits: this.decimals() }));
   readonly summary = computed(() => {
     const values = this.bars().map(({ name, value }) => `${name} ${this.exact().format(value)}`);
@@ -139,7 +138,7 @@ export class BarChartComponent {
       write: () => {
         this.show(this.bars());
         const { nativeElement: scroller } = this.scroller();
-        // where people read from the right, scrolling counts to the left
+        // in right-to-left languages, scroll positions are negative
         const end = getComputedStyle(scroller).direction === 'rtl' ? -this.width() : this.width();
         scroller.scrollLeft = this.fromEnd() ? end : 0;
       },
@@ -154,13 +153,13 @@ export class BarChartComponent {
     const { width, data } = this.chart;
     data.labels = labels;
     data.datasets[0]!.data = values;
-    // `resize` draws, too, if there is more or less room now
+    // `resize` also draws the chart, but only if its size has changed
     this.chart.resize();
     if (this.chart.width === width) this.chart.update();
   }
 
   private draw(labels: ChartBar['label'][], data: number[]): Chart<'bar'> {
-    // the styles of the body: a card that isn't drawn yet has none
+    // of the body, because a card that isn't rendered yet has no styles
     const style = getComputedStyle(document.body);
     const isMirrored = style.direction === 'rtl';
     const font = { size: FONT_PX, family: style.fontFamily };
@@ -174,12 +173,12 @@ export class BarChartComponent {
         maintainAspectRatio: false,
         locale: locale(),
         events: [],
-        // slanting labels begin left of their bars; where the axis doesn't stand there, nothing leaves room for the last one
+        // slanted labels start to the left of their bars; usually the axis leaves room for that, but here it is on the right
         layout: { padding: { left: isMirrored ? MIN_BAR_PX : 0 } },
         datasets: { bar: { categoryPercentage: 1, barPercentage: 0.85 } },
         scales: {
           x: { reverse: isMirrored, grid: { display: false }, ticks: { ...ticks, autoSkip: false, maxRotation: 90 } },
-          // room for the values over the highest bars
+          // `grace` leaves room for values above the highest bars
           y: {
             beginAtZero: true,
             grace: '10%',

@@ -1,7 +1,7 @@
 import { Directive, input } from '@angular/core';
 import { type AbstractControl, NG_VALIDATORS, type ValidationErrors, type Validator } from '@angular/forms';
 
-/** A field whose text doesn't pass shows its `errorText`. An empty one passes. */
+/** Marks a field as invalid, so that it shows its `errorText`, if its text doesn't pass the function `check`. An empty field is valid. */
 @Directive({
   selector: '[ngModel][check]',
   providers: [{ provide: NG_VALIDATORS, useExisting: CheckDirective, multi: true }],

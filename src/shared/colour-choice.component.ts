@@ -3,11 +3,11 @@ import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { COLOURS } from './colours';
 
-/** "#000" as "#000000". */
+/** "#000" becomes "#000000". */
 const inFull = (code: string) => code.replace(/^#(.)(.)(.)$/, '#$1$1$2$2$3$3').toUpperCase();
 const isSame = (value: string, other: string) => inFull(value) === inFull(other);
 
-/** One of the colours that things are told apart by. Whatever the thing came with stays on offer. */
+/** Lets the user choose one of `COLOURS`. A previous colour that isn't among them is offered, too. */
 @Component({
   selector: 'app-colour-choice',
   template: `

@@ -1,6 +1,6 @@
 import { text } from '#core/words/text';
 
-/** What tags and statuses can be drawn in; the names are for those who listen. */
+/** The colours for tags and statuses. The names are for screen readers. */
 export const COLOURS = [
   { name: text('Black'), code: '#000' },
   { name: text('Pink'), code: '#F50057' },
@@ -16,5 +16,5 @@ export const COLOURS = [
   { name: text('Blue gray'), code: '#455A64' },
 ];
 
-/** Tags of other origin may have a colour that isn't offered: they become black. */
+/** Tags from elsewhere may have a colour that isn't offered. They are shown in black. */
 export const offeredColour = (code: string | undefined) => (COLOURS.find((colour) => colour.code === code) ?? COLOURS[0]!).code;

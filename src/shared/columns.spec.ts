@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { type Columns, inOrder } from './columns';
+import { type Columns, sortRows } from './columns';
 
 interface Part {
   name: string;
@@ -17,6 +17,6 @@ it.each([
   ['stock', false, 'Bolt 10, Axle, bolt 9, Clip'],
   ['stock', true, 'Axle, Bolt 10, bolt 9, Clip'],
 ])('sorts by %s, descending: %s', (by, descending, expected) => {
-  const sorted = inOrder(parts, columns, { by, descending });
+  const sorted = sortRows(parts, columns, { by, descending });
   expect(sorted.map(({ name }) => name).join(', ')).toBe(expected);
 });

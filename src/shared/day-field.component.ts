@@ -4,13 +4,13 @@ import { ignoreSecondTap } from '#core/screen/second-tap';
 import { dayStart, localDay, localTime } from '#core/words/dates';
 import { t } from '#core/words/translation';
 
-// "26" is typed for 2026, and a year has room for six digits
-const FIRST = '1900-01-01T00:00';
-const LAST = '9999-12-31T23:59';
+// the limits reject "26" for 2026, and years with more than four digits
+const MIN_TIME = '1900-01-01T00:00';
+const MAX_TIME = '9999-12-31T23:59';
 
 /**
- * The tap that left a field counts for nothing, nor does the second one of a double: "Save" would store the former day before anybody read
- * why theirs was refused.
+ * Ignores the tap with which the user has left an invalid field, even if it is a double tap. Otherwise "Save" would store the previous date
+ * before the user has read the error message.
  */
 function ignoreTap(): void {
   const stop = (event: Event) => {
@@ -24,8 +24,8 @@ function ignoreTap(): void {
 }
 
 /**
- * Picks a day, held as the time at which it begins in the garage, or a time of it. Another time of an unchanged day stays. What is typed
- * in part or outside of the limits gives way to the former day, and the field says why.
+ * Picks a day, or a day and time with `withTime`. The value of a day is its first second in the garage's time zone. If the user doesn't
+ * change the day, the value keeps its time. An incomplete or rejected date is replaced by the previous one, and the field shows why.
  */
 @Component({
   selector: 'app-day-field',
@@ -68,7 +68,7 @@ function ignoreTap(): void {
 })
 export class DayFieldComponent {
   readonly label = input.required<string>();
-  /** Stands there while no day is chosen. */
+  /** Shown while no day is chosen. */
   readonly hint = input('');
   readonly time = input<string | null>();
   readonly timeChange = output<string | null>();
@@ -78,39 +78,42 @@ export class DayFieldComponent {
   readonly localDay = localDay;
   readonly localTime = localTime;
 
-  /** As the browser's field takes it: "2025-12-24T17:30". */
+  /** The format of the browser's input: "2025-12-24T17:30". */
   private readonly typed = (time: string | null | undefined) => time?.slice(0, this.withTime() ? 16 : 10) ?? '';
   readonly value = computed(() => this.typed(this.time()));
-  readonly min = computed(() => this.typed(this.earliest() ?? FIRST));
-  readonly max = computed(() => this.typed(this.latest() ?? LAST));
+  readonly min = computed(() => this.typed(this.earliest() ?? MIN_TIME));
+  readonly max = computed(() => this.typed(this.latest() ?? MAX_TIME));
   readonly error = signal('');
 
   private readonly field = viewChild.required<ElementRef<HTMLInputElement>>('day');
   protected byKey = false;
-  /** Whether the field holds what somebody typed, and the page hasn't heard of it. */
+  /** Whether the field contains typed input that the page hasn't received yet. */
   private isTyped = false;
-  /** Counts what was handed on. The page may have kept another day, which then stands here again. */
-  private readonly handedOn = signal(0);
+  /**
+   * The number of emitted values. Makes the effect below run even if the page has kept the previous value, so that the field shows it
+   * again.
+   */
+  private readonly emitCount = signal(0);
 
   constructor() {
     afterRenderEffect(() => {
       const value = this.value();
-      this.handedOn();
+      this.emitCount();
       const field = this.field().nativeElement;
-      // a day that comes late from the page doesn't write over what is being typed
+      // doesn't overwrite what the user is typing if the page sets the value later
       if (!this.isTyped && !field.validity.badInput && field.value !== value) field.value = value;
     });
   }
 
   /**
-   * A day of the calendar is handed on at once. Typing over a day goes through others (14 January, 14 February, 1 February …) and through
-   * the years 0002 and 0020: the page hears of the last one when the field is left. Each input counts, since Safari sends `change` only
-   * after `blur`.
+   * A day from the calendar is emitted immediately. A typed one is emitted only when the user leaves the field, because typing leads
+   * through other dates, such as 1 January for the 14th, or the year 0002. Listens to `input`, since Safari sends `change` only after
+   * `blur`.
    */
   take(field: HTMLInputElement): void {
     this.isTyped = this.byKey;
     const isRefused = this.errorOf(field) !== '';
-    if (!isRefused && !(this.isTyped && this.value())) this.handOn(field.value);
+    if (!isRefused && !(this.isTyped && this.value())) this.emitTime(field.value);
   }
 
   finish(field: HTMLInputElement): void {
@@ -118,16 +121,16 @@ export class DayFieldComponent {
     if (error) {
       this.error.set(error);
       ignoreTap();
-    } else if (this.isTyped && field.value !== this.value()) return this.handOn(field.value);
+    } else if (this.isTyped && field.value !== this.value()) return this.emitTime(field.value);
     this.isTyped = false;
     field.value = this.value();
   }
 
-  private handOn(value: string): void {
+  private emitTime(value: string): void {
     this.isTyped = false;
     this.error.set('');
     this.timeChange.emit(!value ? null : this.withTime() ? value : dayStart(value));
-    this.handedOn.update((count) => count + 1);
+    this.emitCount.update((count) => count + 1);
   }
 
   private errorOf({ validity: { badInput, rangeUnderflow, rangeOverflow } }: HTMLInputElement): string {

@@ -1,6 +1,6 @@
 import { dialog } from '#core/pages/dialogs';
 
-/** One picture, full size. */
+/** Shows a picture in full size. */
 export const showImage = dialog(() => import('#shared/show-image/show-image.dialog'));
 
 export const scanCode = dialog(() => import('#shared/scan-code/scan-code.dialog'));

@@ -1,26 +1,29 @@
 import { afterNextRender, Directive, ElementRef, inject, output } from '@angular/core';
 import { isHandheld } from '#core/screen/device';
-import { beginIn } from '#core/screen/begin-in';
+import { focusWhenShown } from '#core/screen/focus-when-shown';
 
-/** What is typed in, and what opens a choice that the form needs. */
+/** `INPUTS` are for typing. `FIELDS` also include the buttons that open a choice which the form needs. */
 const INPUTS = 'input:not([type="checkbox"], [type="radio"], [type="search"], [readonly], :disabled)';
 const FIELDS = `${INPUTS}, button[data-field]:enabled`;
 
-/** In a form whose numbers are often scanned, Enter goes on to the next field, and sends it from the last one: hand scanners end with it. */
+/**
+ * For forms that are often filled in with a hand scanner, which ends each code with Enter. Enter moves to the next field, and submits the
+ * form from the last one.
+ */
 @Directive({ selector: '[enterSends]', host: { '(keydown.enter)': 'goOn($event)' } })
 export class EnterSendsDirective {
   readonly enterSends = output();
   private readonly form = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   constructor() {
-    afterNextRender(() => beginIn(this.form, () => this.fields(INPUTS)[0]));
+    afterNextRender(() => focusWhenShown(this.form, () => this.fields(INPUTS)[0]));
   }
 
   goOn(event: Event): void {
     const field = event.target as HTMLInputElement;
-    // a search answers Enter itself until somebody is chosen, and a day that isn't complete is explained
+    // a search field handles Enter itself, and an incomplete date shows an error message
     if (event.defaultPrevented || !field.matches('input') || !field.validity.valid) return;
-    // else the key would also press the button that gets the focus
+    // otherwise the key would also press the button that gets the focus
     event.preventDefault();
     const next = this.after(field);
     if (next) next.focus();
@@ -28,12 +31,12 @@ export class EnterSendsDirective {
   }
 
   /**
-   * A choice was made in the dialog of the field with this name: on its button, Enter would only open the dialog again. Not on phones and
-   * tablets, whose keyboard would open.
+   * Moves on after the user has chosen something in the dialog of this field. If its button kept the focus, Enter would open the dialog
+   * again. Does nothing on phones and tablets, because their keyboard would open.
    */
   async goOnAfter(name: string): Promise<void> {
     if (isHandheld()) return;
-    // a dialog keeps the focus to itself until it has gone
+    // an open dialog doesn't let the focus out
     await document.querySelector('ion-modal')?.onDidDismiss();
     this.after(this.form.querySelector(`[data-field="${name}"]`)!)?.focus();
   }

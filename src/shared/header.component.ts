@@ -9,11 +9,11 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavigationService } from '#core/pages/navigation';
 import { t } from '#core/words/translation';
 
-const DOUBLE_TAP = 300;
+const DOUBLE_TAP_MS = 300;
 
 /**
- * The bar over a page or dialog: way back, title, and what the page puts at its end. Rows below the bar take the attribute `below`,
- * a title of several pieces `heading`, buttons before the title `start`.
+ * The header of a page or dialog, with a back or close button, a title, and the page's own buttons at the end. Content with the attribute
+ * `start` is placed before the title, `heading` within it, and `below` in a row below.
  */
 @Component({
   selector: 'app-header',
@@ -22,7 +22,7 @@ const DOUBLE_TAP = 300;
     :host {
       display: contents;
     }
-    /* a long one takes a second line before it is cut */
+    /* a long title has up to two lines */
     .title {
       display: -webkit-box;
       overflow: hidden;
@@ -65,22 +65,22 @@ export class HeaderComponent {
   readonly headerTitle = input('');
   readonly subtitle = input<string>();
   readonly isBackButton = input(this.isDialog || !this.navigation.isRoot);
-  /** What the way back does; a page that asks first gives its own. */
+  /** The action of the back button. Pages can replace it, for example to ask first. */
   readonly leave = input<() => void>(() => (this.modal ? void this.modal.dismiss() : this.navigation.pop()));
-  private tapped = 0;
+  private lastTap = 0;
 
   constructor() {
-    // a dialog is called by its title
+    // the title is the dialog's accessible name
     afterRenderEffect(() => {
       const title = this.headerTitle();
       this.modal?.shadowRoot?.querySelector('[role=dialog]')?.setAttribute('aria-label', title);
     });
   }
 
-  /** The second tap of a double one would leave the page below too. */
+  /** Ignores the second tap of a double tap, which would leave the page below, too. */
   goBack(): void {
     const now = Date.now();
-    if (now - this.tapped > DOUBLE_TAP) this.leave()();
-    this.tapped = now;
+    if (now - this.lastTap > DOUBLE_TAP_MS) this.leave()();
+    this.lastTap = now;
   }
 }

@@ -7,7 +7,7 @@ import { userAction } from '#core/backend/busy';
 import { UtilService } from '#core/messages/util';
 import { t } from '#core/words/translation';
 
-/** Offers what was left unstored at a former visit, to go on with at a tap, or to throw away. What it is about stands between the tags. */
+/** Offers unsaved input of an earlier visit. The user can continue with it or discard it. The content describes the input. */
 @Component({
   selector: 'app-left-off',
   imports: [IonButton, IonIcon, IonItem, IonLabel],

@@ -5,7 +5,10 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { t } from '#core/words/translation';
 import type { PagedList } from './paged-list';
 
-/** Stands under the rows: loads more as it comes near the screen, and tells an empty, loading or failed list. */
+/**
+ * The end of a list. Loads more rows when it comes near the visible area, and shows whether the list is loading, empty or couldn't be
+ * loaded.
+ */
 @Component({
   selector: 'app-list-end',
   imports: [IonButton, IonIcon, IonSpinner],
@@ -49,11 +52,11 @@ import type { PagedList } from './paged-list';
 })
 export class ListEndComponent {
   readonly list = input.required<PagedList<unknown>>();
-  /** What is left of the rows, where they are searched on the screen. */
+  /** The rows that match a search, if the list is searched in the browser. */
   readonly shown = input<readonly unknown[]>();
   readonly emptyText = input.required<string>();
   readonly emptyIcon = input('search');
-  /** A button that loads the next page, for lists that don't grow by themselves. */
+  /** The text of a button that loads the next page. Without it, the list loads more by itself. */
   readonly moreText = input('');
   readonly t = t;
 
@@ -63,7 +66,7 @@ export class ListEndComponent {
     const watched = new IntersectionObserver(([end]) => this.isNear.set(!!end?.isIntersecting), { rootMargin: '600px' });
     watched.observe(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement);
     inject(DestroyRef).onDestroy(() => watched.disconnect());
-    // a short page leaves the end where it was: then the next one follows
+    // if a page has only a few rows, the end stays visible, and the next page is loaded
     effect(() => {
       const list = this.list();
       const isWaiting = this.isNear() && !this.moreText() && list.rows().length && list.hasMore() && !list.loading() && !list.failed();

@@ -6,8 +6,8 @@ import type { PagedList } from './paged-list';
 import { SearchBarComponent } from './search-bar.component';
 
 /**
- * The whole of a page that shows a list: header, search, rows and what stands under them. Between its tags stand the rows. Buttons of
- * the header take the attribute `bar`, what to do about an empty list `empty`.
+ * A complete page with a list: header, search field, rows and the end of the list. The rows are the content. Content with the attribute
+ * `bar` is placed in the header, and `empty` is shown if the list is empty.
  */
 @Component({
   selector: 'app-list-page',
@@ -17,7 +17,7 @@ import { SearchBarComponent } from './search-bar.component';
     <app-header [headerTitle]="heading()" [subtitle]="subtitle()"><ng-content select="[bar]" /></app-header>
     <ion-content>
       @if (hint()) {
-        <app-search-bar [hint]="hint()" [pause]="pause()" [least]="least()" [(query)]="query" />
+        <app-search-bar [hint]="hint()" [pause]="pause()" [minChars]="minChars()" [(query)]="query" />
       }
       <ng-content />
       <app-list-end [list]="list()" [shown]="shown()" [emptyIcon]="emptyIcon()" [emptyText]="emptyText()" [moreText]="moreText()">
@@ -30,16 +30,16 @@ export class ListPageComponent {
   readonly heading = input.required<string>();
   readonly subtitle = input<string>();
   readonly list = input.required<PagedList<unknown>>();
-  /** What is left of the rows, where they are searched on the screen. */
+  /** The rows that match a search, if the list is searched in the browser. */
   readonly shown = input<readonly unknown[]>();
   readonly emptyText = input.required<string>();
   readonly emptyIcon = input('search');
-  /** A button that loads the next page, for lists that don't grow by themselves. */
+  /** The text of a button that loads the next page. Without it, the list loads more by itself. */
   readonly moreText = input('');
 
-  /** What one can search by. Without it there is no search field. */
+  /** The placeholder of the search field. Without it, there is no search field. */
   readonly hint = input('');
   readonly query = model('');
   readonly pause = input(1000);
-  readonly least = input(3);
+  readonly minChars = input(3);
 }

@@ -21,13 +21,13 @@ import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from './header.component';
 import { ListEndComponent } from './list-end.component';
-import { matching, type PagedList } from './paged-list';
+import { searchRows, type PagedList } from './paged-list';
 import { SearchBarComponent } from './search-bar.component';
 
 /**
- * The whole of a dialog that offers a list with a search. One row is chosen with a tap; several are ticked, and the button in the
- * header hands them over. Between its tags may stand a template #row that draws a row, buttons of the header with the attribute `bar`,
- * and a footer, whose button then hands them over.
+ * A complete dialog for choosing from a list with a search field. A tap chooses a row. With `multiple`, the user ticks rows and confirms
+ * them with a button in the header. The content can include a template `#row` for the rows, buttons for the header with the attribute
+ * `bar`, and an `ion-footer`, whose button then replaces the one in the header.
  */
 @Component({
   selector: 'app-list-picker',
@@ -44,7 +44,7 @@ import { SearchBarComponent } from './search-bar.component';
       }
       @if (hasSearch()) {
         <ion-toolbar below>
-          <app-search-bar [hint]="hint()" [pause]="0" [least]="least()" [(query)]="query" />
+          <app-search-bar [hint]="hint()" [pause]="0" [minChars]="minChars()" [(query)]="query" />
         </ion-toolbar>
       }
     </app-header>
@@ -54,7 +54,7 @@ import { SearchBarComponent } from './search-bar.component';
           @if (multiple()) {
             @let isTicked = tickedIds().has(row[key()]);
             <label class="vm-pick" [class.vm-chosen]="isTicked">
-              <input class="vm-check" type="checkbox" [checked]="isTicked" [disabled]="isOff()(row)" (change)="turn(row)" />
+              <input class="vm-check" type="checkbox" [checked]="isTicked" [disabled]="isDisabled()(row)" (change)="toggle(row)" />
               <ng-container [ngTemplateOutlet]="line() ?? name" [ngTemplateOutletContext]="{ $implicit: row }" />
             </label>
           } @else {
@@ -80,30 +80,30 @@ import { SearchBarComponent } from './search-bar.component';
 export class ListPickerComponent<T extends object> {
   readonly heading = input.required<string>();
   readonly list = input.required<PagedList<T>>();
-  /** The member that tells rows apart. */
+  /** The member that identifies a row. */
   readonly key = input.required<keyof T>();
-  /** The member that people read and search. */
+  /** The member that is shown and searched. */
   readonly label = input.required<keyof T>();
   readonly emptyText = input.required<string>();
   readonly hasSearch = input(true);
-  /** What to search by, where it isn't plain. */
+  /** The placeholder of the search field. */
   readonly hint = input('');
   readonly query = model('');
-  /** From how many characters on it is searched for. */
-  readonly least = input(1);
-  /** Rows that are offered where nothing else is found. */
+  /** The minimum length of a search text. */
+  readonly minChars = input(1);
+  /** Rows to show if no row matches the search. */
   readonly isLastResort = input<(row: T) => boolean>(() => false);
-  /** The list is asked for what is searched for; others are searched on the screen. */
-  readonly asked = input(false, { transform: booleanAttribute });
+  /** The backend searches the list. Otherwise it is searched in the browser. */
+  readonly searchesBackend = input(false, { transform: booleanAttribute });
 
-  /** The row that is chosen so far. */
+  /** The currently chosen row. */
   readonly chosenId = input<T[keyof T]>();
   readonly choose = output<T>();
 
   readonly multiple = input(false, { transform: booleanAttribute });
   readonly ticked = model<readonly T[]>([]);
-  /** Rows that are shown, but can't be ticked. */
-  readonly isOff = input<(row: T) => boolean>(() => false);
+  /** Whether a row is shown, but can't be ticked. */
+  readonly isDisabled = input<(row: T) => boolean>(() => false);
   readonly confirm = output();
 
   readonly t = t;
@@ -111,24 +111,24 @@ export class ListPickerComponent<T extends object> {
   readonly footer = contentChild(IonFooter);
   readonly shown = computed(() => {
     const rows = this.list().rows();
-    if (this.asked()) return rows;
-    const found = matching(rows, this.query(), (row) => String(row[this.label()] ?? ''));
+    if (this.searchesBackend()) return rows;
+    const found = searchRows(rows, this.query(), (row) => String(row[this.label()] ?? ''));
     return found.length ? found : rows.filter(this.isLastResort());
   });
   readonly tickedIds = computed(() => new Set(this.ticked().map((row) => row[this.key()])));
   private readonly injector = inject(Injector);
-  private isTurned = false;
+  private isToggled = false;
 
-  /** From the first tick on there is something to lose. */
-  private askFromNowOn(): void {
+  /** Called with the first tick, because closing the dialog would then lose something. */
+  private askBeforeLosingTicks(): void {
     const sorted = () => JSON.stringify([...this.tickedIds()].sort());
     const before = sorted();
     runInInjectionContext(this.injector, () => askWhileUnsaved(() => sorted() !== before));
-    this.isTurned = true;
+    this.isToggled = true;
   }
 
-  turn(row: T): void {
-    if (!this.isTurned) this.askFromNowOn();
+  toggle(row: T): void {
+    if (!this.isToggled) this.askBeforeLosingTicks();
     const key = this.key();
     const isTicked = this.tickedIds().has(row[key]);
     this.ticked.update((ticked) => (isTicked ? ticked.filter((item) => item[key] !== row[key]) : [...ticked, row]));

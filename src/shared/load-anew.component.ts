@@ -1,8 +1,8 @@
 import { Component } from '@angular/core';
-import { loadAnew } from '#core/pages/load-anew';
+import { reloadAction } from '#core/pages/reload-action';
 import { t } from '#core/words/translation';
 
-/** Stands in place of a part of the page whose code couldn't be fetched: only a new start of the app asks for it again. */
+/** Replaces a part of the page whose code couldn't be loaded. Some browsers request the file again only after a reload. */
 @Component({
   selector: 'app-load-anew',
   styles: `
@@ -15,5 +15,5 @@ import { t } from '#core/words/translation';
 })
 export class LoadAnewComponent {
   readonly t = t;
-  readonly load = loadAnew();
+  readonly load = reloadAction();
 }

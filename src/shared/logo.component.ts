@@ -1,6 +1,5 @@
 import { Component } from '@angular/core';
 
-/** The product's mark over its name. */
 @Component({
   selector: 'app-logo',
   template: `

@@ -3,13 +3,13 @@ import { FormsModule } from '@angular/forms';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
-import { markUnread } from '#core/typed/unread-fields';
+import { markInvalid } from '#core/typed/invalid-fields';
 import { dayStart, monthNames } from '#core/words/dates';
 import { t } from '#core/words/translation';
 
 const FIRST_YEAR = 1950;
 
-/** Picks a month, held as the time at which it begins in the garage. A day within the month that is chosen stays. */
+/** Picks a month. The value is its first second in the garage's time zone. A previous value in the same month isn't changed. */
 @Component({
   selector: 'app-month-field',
   imports: [FormsModule, IonIcon, IonSelect, IonSelectOption],
@@ -65,7 +65,7 @@ export class MonthFieldComponent {
   readonly time = input<string | null>();
   readonly timeChange = output<string | null>();
   readonly t = t;
-  /** As times hold them: "03" is March. */
+  /** The values are as in a date: "03" is March. */
   readonly months = computed(() => monthNames().map((name, month) => ({ name, value: String(month + 1).padStart(2, '0') })));
   readonly years = Array.from({ length: new Date().getFullYear() - FIRST_YEAR + 1 }, (_, back) => String(new Date().getFullYear() - back));
 
@@ -75,10 +75,10 @@ export class MonthFieldComponent {
 
   constructor() {
     const field = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    // a month without its year can't be stored
+    // a month without a year can't be saved
     effect((onCleanup) => {
-      markUnread(field, this.isHalf());
-      onCleanup(() => markUnread(field, false));
+      markInvalid(field, this.isHalf());
+      onCleanup(() => markInvalid(field, false));
     });
   }
 

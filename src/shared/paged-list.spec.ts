@@ -1,9 +1,9 @@
 import { signal } from '@angular/core';
 import { expect, it } from 'vitest';
 import { ReportedError } from '#core/backend/busy';
-import { type ListPage, PagedList, searchedList } from './paged-list';
+import { type ListPage, PagedList, searchList } from './paged-list';
 
-/** Answers come when the test says so. */
+/** The test decides when each request gets its response. */
 function listWithAnswers() {
   const requested: { page: number; answer: (rows: string[], last?: boolean) => void; fail: () => void }[] = [];
   const list = new PagedList<string>(
@@ -16,7 +16,7 @@ function listWithAnswers() {
 }
 const settled = () => new Promise((resolve) => setTimeout(resolve));
 
-it('drops the late answer to a former question', async () => {
+it('ignores a late response to a previous query', async () => {
   const { list, asked } = listWithAnswers();
   void list.reload();
   void list.reload();
@@ -28,7 +28,7 @@ it('drops the late answer to a former question', async () => {
   expect(list.hasMore()).toBe(false);
 });
 
-it('asks for a failed page again and skips none', async () => {
+it('requests a failed page again and skips none', async () => {
   const { list, asked } = listWithAnswers();
   void list.reload();
   asked[0]!.answer(['a']);
@@ -45,7 +45,7 @@ it('asks for a failed page again and skips none', async () => {
   expect(list.rows()).toEqual(['a', 'b']);
 });
 
-it('shows each row once, and all of them, while others work on the list', async () => {
+it('shows each row exactly once, even if others change the list', async () => {
   let stored = 'abcdefg';
   const load = (page: number) => {
     const rows = [...stored].slice(2 * page, 2 * page + 2).map((name) => ({ name }));
@@ -55,7 +55,7 @@ it('shows each row once, and all of them, while others work on the list', async 
   const shown = () => list.rows().map(({ name }) => name);
   await list.reload();
   await list.more();
-  // the third page begins with the seventh now
+  // the third page now starts with "g"
   stored = 'bdefg';
   await list.more();
   expect(shown()).toEqual([...'abcdefg']);
@@ -67,7 +67,7 @@ it('shows each row once, and all of them, while others work on the list', async 
   expect(shown()).toEqual([...'abcdefg']);
 });
 
-it('keeps the rows while they are refreshed', async () => {
+it('keeps the rows while they are reloaded', async () => {
   const { list, asked } = listWithAnswers();
   void list.reload();
   asked[0]!.answer(['a', 'b'], true);
@@ -79,14 +79,14 @@ it('keeps the rows while they are refreshed', async () => {
   expect(list.empty()).toBe(true);
 });
 
-it('keeps its question for all its pages, whatever is being typed', async () => {
+it('uses the same query for all pages, even if the search text changes', async () => {
   let typed = 'brake';
   const requested: string[] = [];
   const load = (page: number, query: string) => {
     requested.push(`${query} ${page}`);
     return Promise.resolve({ rows: [query], last: page === 2, next: page + 1 });
   };
-  const list = new PagedList(load, { question: () => typed });
+  const list = new PagedList(load, { query: () => typed });
   await list.reload();
   typed = 'br';
   await list.more();
@@ -96,7 +96,7 @@ it('keeps its question for all its pages, whatever is being typed', async () => 
   expect(requested.at(-1)).toBe('br 0');
 });
 
-it('renews all that was read, and leaves it as it is when that fails', async () => {
+it('refreshes all loaded pages, and keeps them if that fails', async () => {
   let stored = 'abcdef';
   let isDown = false;
   const list = new PagedList((page) => {
@@ -117,7 +117,7 @@ it('renews all that was read, and leaves it as it is when that fails', async () 
   expect(shown()).toEqual([...'Abcef']);
 });
 
-it('keeps a row that was made here on top, also when the answer under way lacks it', async () => {
+it("keeps a new row at the top, even if the pending response doesn't include it", async () => {
   const { list, asked } = listWithAnswers();
   void list.reload();
   list.addFirst('made');
@@ -131,17 +131,17 @@ it('keeps a row that was made here on top, also when the answer under way lacks 
 });
 
 it.each([
-  // the list has 1022 to 1001
+  // the list contains the numbers 1022 to 1001
   ['1014', ['PO-1014'], false],
   ['po-1003', [], true],
   ['# 10 14', ['PO-1014'], false],
   ['101', ['PO-1019', 'PO-1018', 'PO-1017', 'PO-1016', 'PO-1015', 'PO-1014', 'PO-1013'], true],
   ['Bolt', ['PO-1022 Bolt & Sons'], false],
   ['', undefined, false],
-])('a search for %j finds %j, and goes on: %j', async (query, found, goesOn) => {
+])('a search for %j finds %j, and loads more: %j', async (query, found, goesOn) => {
   const names = Array.from({ length: 22 }, (_, index) => `PO-${1022 - index}${index ? '' : ' Bolt & Sons'}`);
   const list = new PagedList((page) => Promise.resolve({ rows: names.slice(10 * page, 10 * page + 10), last: page === 2 }));
   await list.reload();
-  const search = searchedList(list, signal(query), (name) => name);
+  const search = searchList(list, signal(query), (name) => name);
   expect([search.shown(), search.goesOn()]).toEqual([found ?? names.slice(0, 10), goesOn]);
 });

@@ -1,4 +1,4 @@
-import { bare } from '#core/words/text';
+import { toSearchable } from '#core/words/text';
 import { computed, effect, type Signal, signal, untracked } from '@angular/core';
 import { ReportedError } from '#core/backend/busy';
 
@@ -6,21 +6,22 @@ export interface ListPage<T> {
   rows: T[];
   last: boolean;
   total?: number;
-  /** The page where the list goes on, if these rows took more than one of the backend's pages. */
+  /** The next page to load, if these rows are from more than one of the backend's pages. */
   next?: number;
 }
 
-interface ReportQuery<T, Q> {
-  /** What the list is asked for: taken when it is asked, and kept for all its pages. */
-  question?: () => Q;
-  /** The member by which rows are known, for lists that others add to and take from meanwhile: then none is shown twice or left out. */
+interface ListOptions<T, Q> {
+  /** Returns the query for the list. It is called once per `reload`, and all pages are loaded with the same query. */
+  query?: () => Q;
+  /**
+   * The member that identifies a row. Needed if others may add or delete rows in the meantime, so that no row is shown twice or left out.
+   */
   id?: keyof T & string;
 }
 
 /**
- * The rows of a list that grows page by page. The page index moves when the answer is there, an answer to a former question is
- * dropped, and a page that failed can be asked for again. `load` reads what it searches for from its second argument, never from
- * the screen: that may hold another question by the time of the next page.
+ * A list that is loaded page by page. Responses to a previous query are ignored, and a page that couldn't be loaded can be requested again.
+ * `load` must use the query from its second argument, not from the search field, which may have changed before the next page is loaded.
  */
 export class PagedList<T, Q = void> {
   private readonly loaded = signal<T[]>([]);
@@ -29,74 +30,74 @@ export class PagedList<T, Q = void> {
   private readonly count = signal<number | undefined>(undefined);
   private readonly wasRefused = signal(false);
   private next = 0;
-  /** Loads pages that answer the present question. Another function stands here once the list is asked anew: a late answer is known by that. */
-  private load = (page: number) => this.take()(page);
-  private readonly take: () => (page: number) => Promise<ListPage<T>>;
+  /** Loads a page for the current query. Replaced whenever the list is loaded again, so that late responses can be recognized. */
+  private load = (page: number) => this.bindQuery()(page);
+  private readonly bindQuery: () => (page: number) => Promise<ListPage<T>>;
   private readonly id?: string;
 
   readonly rows = this.loaded.asReadonly();
-  /** How many there are in all, when the backend says so. */
+  /** The total number of rows, if the backend sends it. */
   readonly total = this.count.asReadonly();
   readonly loading = computed(() => this.state() === 'loading');
   readonly failed = computed(() => this.state() === 'failed');
-  /** The failure was the backend's, not the connection's. */
+  /** Whether the backend has refused the request. Otherwise there was no connection. */
   readonly refused = this.wasRefused.asReadonly();
   readonly empty = computed(() => this.state() === 'idle' && !this.loaded().length);
   readonly hasMore = computed(() => !this.ended());
 
-  constructor(load: (page: number, question: Q) => Promise<ListPage<T>>, { question, id }: ReportQuery<T, Q> = {}) {
+  constructor(load: (page: number, query: Q) => Promise<ListPage<T>>, { query: question, id }: ListOptions<T, Q> = {}) {
     this.id = id;
-    this.take = () => {
+    this.bindQuery = () => {
       const requested = question?.() as Q;
       return (page) => load(page, requested);
     };
   }
 
-  /** Asks anew from the first page. The rows stay until the answer is there, unless the question is another one. */
+  /** Loads the list again from the first page. With `keepRows`, the previous rows are shown until then. */
   reload({ keepRows = false } = {}): Promise<void> {
     this.next = 0;
-    this.load = this.take();
+    this.load = this.bindQuery();
     if (!keepRows) {
       this.loaded.set([]);
       this.count.set(undefined);
     }
-    return this.ask();
+    return this.loadNext();
   }
 
-  /** Drops the rows and whatever answer is still on its way. */
+  /** Removes the rows and ignores pending responses. */
   clear(): void {
-    this.load = this.take();
+    this.load = this.bindQuery();
     this.loaded.set([]);
     this.ended.set(true);
     this.state.set('idle');
   }
 
-  /** The next page, or the failed one once more. */
+  /** Loads the next page, or the one that failed. */
   async more(): Promise<void> {
-    if (!this.loading() && (this.hasMore() || this.failed())) await this.ask();
+    if (!this.loading() && (this.hasMore() || this.failed())) await this.loadNext();
   }
 
   /**
-   * Asks anew for all that was read so far, once other pages may have changed it. The rows stand until all answers are there, so that
-   * nobody loses their place. False when they couldn't be had.
+   * Reloads all pages that were loaded so far, because other pages of the app may have changed the data. The previous rows are shown until
+   * then, so that the user's scroll position is kept. Returns whether it succeeded.
    */
   async refresh(): Promise<boolean> {
     if (!this.next) return false;
-    const load = (this.load = this.take());
+    const load = (this.load = this.bindQuery());
     const rows: T[] = [];
     let page = 0;
-    let answer: ListPage<T>;
+    let listPage: ListPage<T>;
     this.state.set('loading');
     try {
       do {
-        answer = await load(page);
-        rows.push(...answer.rows);
-        page = answer.next ?? page + 1;
-      } while (page < this.next && !answer.last);
+        listPage = await load(page);
+        rows.push(...listPage.rows);
+        page = listPage.next ?? page + 1;
+      } while (page < this.next && !listPage.last);
       if (load !== this.load) return false;
       this.loaded.set(this.id ? [...new Map(rows.map((row) => [row[this.id as keyof T], row])).values()] : rows);
-      this.count.set(answer.total);
-      this.ended.set(answer.last);
+      this.count.set(listPage.total);
+      this.ended.set(listPage.last);
       this.next = page;
       return true;
     } catch (error) {
@@ -107,25 +108,28 @@ export class PagedList<T, Q = void> {
     }
   }
 
-  /** Changes a row in place, so that a list needn't load again for it. */
-  replace(is: (row: T) => boolean, change: (row: T) => T | undefined): void {
-    this.loaded.update((rows) => rows.flatMap((row) => (is(row) ? (change(row) ?? []) : row)));
+  /** Changes or removes rows without loading the list again. */
+  replace(matches: (row: T) => boolean, change: (row: T) => T | undefined): void {
+    this.loaded.update((rows) => rows.flatMap((row) => (matches(row) ? (change(row) ?? []) : row)));
   }
 
-  /** A row that was made here, whatever the list is asked for. An answer that is still on its way may lack it. */
+  /**
+   * Adds a row that the user has just created, even if it doesn't match the query. Reloads the list if it is loading, because that response
+   * may not include the row.
+   */
   addFirst(row: T): void {
     this.loaded.update((rows) => [row, ...rows]);
     if (this.loading()) void this.reload({ keepRows: true });
   }
 
-  private async ask(): Promise<void> {
+  private async loadNext(): Promise<void> {
     const { load, next } = this;
     this.state.set('loading');
     try {
       const { rows, last, total, next: following = next + 1 } = await load(next);
-      const drawnBack = this.id && total !== undefined && total < (this.count() ?? 0) ? await this.unreadUpTo(next - 1, load) : [];
+      const shiftedRows = this.id && total !== undefined && total < (this.count() ?? 0) ? await this.readShiftedRows(next - 1, load) : [];
       if (load !== this.load) return;
-      this.loaded.update((before) => (next ? [...this.renewed(before, rows), ...drawnBack, ...this.unread(rows)] : rows));
+      this.loaded.update((before) => (next ? [...this.updated(before, rows), ...shiftedRows, ...this.newRows(rows)] : rows));
       this.count.set(total);
       this.ended.set(last);
       this.next = following;
@@ -139,15 +143,15 @@ export class PagedList<T, Q = void> {
     }
   }
 
-  /** Rows that come again are shown as they are now. */
-  private renewed(before: T[], rows: T[]): T[] {
+  /** Replaces rows that were loaded again. */
+  private updated(before: T[], rows: T[]): T[] {
     const id = this.id as keyof T | undefined;
     if (!id) return before;
     const latest = new Map(rows.map((row) => [row[id], row]));
     return before.map((row) => latest.get(row[id]) ?? row);
   }
 
-  private unread(rows: T[]): T[] {
+  private newRows(rows: T[]): T[] {
     const id = this.id as keyof T | undefined;
     if (!id) return rows;
     const existing = new Set(this.loaded().map((row) => row[id]));
@@ -155,56 +159,61 @@ export class PagedList<T, Q = void> {
   }
 
   /**
-   * What others took out draws the rows behind it forward, the first of them to a page that was read before: these are read again. With 20 rows
-   * on a page, somebody deletes the 5th after the first page was read: the 21st stands there by now, and the second page begins with the 22nd.
+   * If others delete rows, later rows move to pages that were already loaded. These pages are loaded again. Example: after the first 20
+   * rows were loaded, a colleague deletes the 5th. The 21st row is now on the first page, and the second page starts with the 22nd.
    */
-  private async unreadUpTo(page: number, load: typeof this.load): Promise<T[]> {
-    const rows = page < 0 ? [] : this.unread((await load(page)).rows);
-    return rows.length ? [...(await this.unreadUpTo(page - 1, load)), ...rows] : [];
+  private async readShiftedRows(page: number, load: typeof this.load): Promise<T[]> {
+    const rows = page < 0 ? [] : this.newRows((await load(page)).rows);
+    return rows.length ? [...(await this.readShiftedRows(page - 1, load)), ...rows] : [];
   }
 }
 
-/** A list that is loaded at once, and anew whenever its question changes. Must be called where a page is built. */
-export function askedList<T, Q>(
-  question: () => Q,
-  load: (page: number, question: Q) => Promise<ListPage<T>>,
+/** Creates a list that is loaded immediately, and again whenever its query changes. Must be called in an injection context. */
+export function reloadingList<T, Q>(
+  query: () => Q,
+  load: (page: number, query: Q) => Promise<ListPage<T>>,
   id?: keyof T & string,
 ): PagedList<T, Q> {
-  const list = new PagedList(load, { question, id });
+  const list = new PagedList(load, { query, id });
   effect(() => {
-    question();
+    query();
     untracked(() => void list.reload());
   });
   return list;
 }
 
-/** A list that comes in one answer. */
-export const wholeList = <T>(load: () => Promise<T[]>) => new PagedList(async () => ({ rows: await load(), last: true }));
+/** Creates a list that is loaded with a single request. */
+export const singlePageList = <T>(load: () => Promise<T[]>) => new PagedList(async () => ({ rows: await load(), last: true }));
 
-/** How texts are compared with what is searched for. Numbers, plates and "F-150" are written with blanks, dashes and "#", and without. */
+/**
+ * Returns the function that prepares texts for comparison. If the query contains a digit, spaces, dashes and "#" are ignored, because
+ * numbers, plates and names such as "F-150" are written in different ways.
+ */
 const comparable = (query: string) =>
-  /\d/.test(bare(query)) ? (text: string) => bare(text).replace(/[^\S\n]|#|\p{Pd}/gu, '') : (text: string) => bare(text.trim());
+  /\d/.test(toSearchable(query))
+    ? (text: string) => toSearchable(text).replace(/[^\S\n]|#|\p{Pd}/gu, '')
+    : (text: string) => toSearchable(text.trim());
 
-/** The rows whose text holds what is searched for, for lists that are searched on the screen. */
-export function matching<T>(rows: T[], query: string, textOf: (row: T) => string): T[] {
+/** Searches a list in the browser. */
+export function searchRows<T>(rows: T[], query: string, textOf: (row: T) => string): T[] {
   const compared = comparable(query);
   const part = compared(query);
   return part ? rows.filter((row) => compared(String(textOf(row) ?? '')).includes(part)) : rows;
 }
 
-const isWhole = (text: string, part: string) =>
+const containsWhole = (text: string, part: string) =>
   text.split(part).some((before, at, pieces) => at + 1 < pieces.length && !/\d$/.test(before) && !/^\d/.test(pieces[at + 1]!));
 
 /**
- * A list that is searched on the screen while more of it is to come. `goesOn`: nothing that was read is what is searched for, only like
- * it, as 570 is like 57. Then the list grows by itself, without its button.
+ * Searches a list in the browser while it is only partly loaded. `continues` is true as long as no loaded row really matches: 570 contains
+ * 57, for example, but is another number. The list then loads more by itself, without its button.
  */
-export function searchedList<T>(list: PagedList<T, unknown>, query: Signal<string>, textOf: (row: T) => string) {
-  const shown = computed(() => matching(list.rows(), query(), textOf));
-  const goesOn = computed(() => {
+export function searchList<T>(list: PagedList<T, unknown>, query: Signal<string>, textOf: (row: T) => string) {
+  const shown = computed(() => searchRows(list.rows(), query(), textOf));
+  const continues = computed(() => {
     const compared = comparable(query());
     const part = compared(query());
-    return !!part && !shown().some((row) => isWhole(compared(textOf(row)), part));
+    return !!part && !shown().some((row) => containsWhole(compared(textOf(row)), part));
   });
-  return { shown, goesOn };
+  return { shown, goesOn: continues };
 }

@@ -1,15 +1,15 @@
 import { Directive, ElementRef, inject, input } from '@angular/core';
 
-/** Changes what is typed into a text field as it is typed, such as small letters to capitals. The cursor stays where it is. */
+/** Changes the text of a field while the user is typing, for example to upper case. The cursor keeps its position. */
 @Directive({ selector: '[rewrite]' })
 export class RewriteDirective {
   readonly rewrite = input.required<(text: string) => string>();
 
   constructor() {
     const { nativeElement: host } = inject<ElementRef<HTMLElement>>(ElementRef);
-    // before the field itself reads it
+    // must run before the field's own listener
     host.addEventListener('input', (event) => this.apply(event as InputEvent), { capture: true });
-    // a phone's keyboard composes whole words, which break when they change under it
+    // a phone's keyboard composes whole words, which can be changed only when they are complete
     host.addEventListener('compositionend', ({ target }) => target?.dispatchEvent(new InputEvent('input', { bubbles: true })));
   }
 

@@ -1,14 +1,14 @@
 import { afterNextRender, Directive, effect, ElementRef, inject, input } from '@angular/core';
 import { t } from '#core/words/translation';
-import { beginIn } from '#core/screen/begin-in';
-import { takeOnlyHit } from './only-hit';
+import { focusWhenShown } from '#core/screen/focus-when-shown';
+import { chooseOnlyResult } from './only-result';
 
-/** How each search field looks and works, and what screen readers call it: Ionic's own names are English. */
+/** Sets the icons, the behaviour and the accessible names of all search fields. Ionic's own names aren't translated. */
 @Directive({ selector: 'ion-searchbar[hint]', host: { '(keyup.enter)': 'enter($event)' } })
 export class SearchFieldDirective {
   readonly hint = input.required<string>();
-  /** From how many characters on its page searches. */
-  readonly least = input(3);
+  /** The minimum length of a search text. */
+  readonly minChars = input(3);
 
   constructor() {
     const { nativeElement: field } = inject<ElementRef<HTMLIonSearchbarElement>>(ElementRef);
@@ -21,11 +21,11 @@ export class SearchFieldDirective {
         field.querySelector('.searchbar-clear-button')?.setAttribute('aria-label', t('Clear search'));
       });
     });
-    afterNextRender(() => beginIn(field, () => !field.value && field.querySelector('input')));
+    afterNextRender(() => focusWhenShown(field, () => !field.value && field.querySelector('input')));
   }
 
   enter({ target }: Event): void {
     const typed = target as HTMLInputElement;
-    if (typed.value.trim().length >= this.least()) void takeOnlyHit(typed);
+    if (typed.value.trim().length >= this.minChars()) void chooseOnlyResult(typed);
   }
 }

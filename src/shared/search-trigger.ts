@@ -1,31 +1,32 @@
 import { effect, type Signal, untracked } from '@angular/core';
 
-/** What is searched for: a text that is too short yet is none. */
-export function searchedIn(text: string | null | undefined, least: number): string {
+/** Returns the text to search for, or "" if it is too short. */
+export function toQuery(text: string | null | undefined, minChars: number): string {
   const query = text?.trim() ?? '';
-  return query.length < least ? '' : query;
+  return query.length < minChars ? '' : query;
 }
 
 /**
- * Calls a search with its text once that rests: after a second, from three characters on. Without such a text it answers at once. Must be
- * called where a page is built. The function that it gives is for whoever found what they wanted while they typed on: the present text
- * is searched for no more.
+ * Calls `search` when the text hasn't changed for a second and has at least three characters, unless `when` returns other values. If the
+ * text becomes too short, `search` is called with "" immediately. Must be called in an injection context.
+ *
+ * Returns a function to call when the user has already found something while typing. The current text is then not searched for.
  */
 export function searchTrigger(
   text: Signal<string | null | undefined>,
   search: (text: string) => unknown,
-  when: () => { pause?: number; least?: number } = () => ({}),
+  when: () => { pause?: number; minChars?: number } = () => ({}),
 ): () => void {
-  const present = () => untracked(() => searchedIn(text(), when().least ?? 3));
-  let previous = present();
+  const currentQuery = () => untracked(() => toQuery(text(), when().minChars ?? 3));
+  let previous = currentQuery();
   effect((onCleanup) => {
-    const { pause = 1000, least = 3 } = untracked(when);
-    const typed = searchedIn(text(), least);
+    const { pause = 1000, minChars = 3 } = untracked(when);
+    const typed = toQuery(text(), minChars);
     if (typed === previous) return;
     const timer = setTimeout(
       () => {
-        // on a busy device the time may be up before another text reaches this effect
-        if (typed === previous || typed !== present()) return;
+        // on a busy device, the timer may end before a newer text reaches this effect
+        if (typed === previous || typed !== currentQuery()) return;
         previous = typed;
         search(typed);
       },
@@ -33,5 +34,5 @@ export function searchTrigger(
     );
     onCleanup(() => clearTimeout(timer));
   });
-  return () => void (previous = present());
+  return () => void (previous = currentQuery());
 }

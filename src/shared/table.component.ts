@@ -23,7 +23,7 @@ usePlainIcons({ options });
 
 const ROWS_PER_PIECE = 20;
 
-/** Draws the cells of one column: `<ng-template [cell]="columns.customer" let-order>`. */
+/** A template for the cells of a column: `<ng-template [cell]="columns.customer" let-order>`. */
 @Directive({ selector: 'ng-template[cell]' })
 export class CellDirective<T> {
   readonly cell = input.required<Column<T>>();
@@ -34,11 +34,11 @@ export class CellDirective<T> {
   }
 }
 
-/** Buttons at the end of each row, in place of its menu: `<ng-template [rowEnd]="columns" let-order>`. */
+/** A template for the buttons at the end of each row, which replace its menu: `<ng-template [rowEnd]="columns" let-order>`. */
 @Directive({ selector: 'ng-template[rowEnd]' })
 export class RowEndDirective<T> {
   readonly rowEnd = input.required<Columns<T>>();
-  /** The heading over these buttons in the table. */
+  /** The column heading above the buttons. */
   readonly endLabel = input('');
   readonly template = inject<TemplateRef<{ $implicit: T }>>(TemplateRef);
 
@@ -47,7 +47,7 @@ export class RowEndDirective<T> {
   }
 }
 
-/** What an unfolded row shows under its values: `<ng-template [rowFold]="columns" let-order>`. */
+/** A template for the details below an expanded row: `<ng-template [rowFold]="columns" let-order>`. */
 @Directive({ selector: 'ng-template[rowFold]' })
 export class RowFoldDirective<T> {
   readonly rowFold = input.required<Columns<T>>();
@@ -59,8 +59,8 @@ export class RowFoldDirective<T> {
 }
 
 /**
- * Rows by their columns: a table where there is room for it, else cards. Between its tags stand templates for cells that are more
- * than a text. The page sorts: here with `inOrder`, or by asking its list anew.
+ * Shows rows as a table on wide screens, and as cards on others. The content includes templates for cells that are more than a text. The
+ * page has to sort the rows, with `sortRows` or by loading its list again.
  */
 @Component({
   selector: 'app-table',
@@ -183,22 +183,25 @@ export class RowFoldDirective<T> {
 export class TableComponent<T extends object> {
   readonly rows = input.required<readonly T[]>();
   readonly columns = input.required<Columns<T>>();
-  /** The member that tells rows apart. */
+  /** The member that identifies a row. */
   readonly key = input.required<keyof T>();
-  /** What a tap on a row does. */
+  /** Called when the user taps a row. */
   readonly open = input<(row: T) => unknown>();
-  /** What a row's menu button does. */
+  /** Called when the user taps the menu button of a row. */
   readonly menu = input<(row: T) => unknown>();
-  /** The key of the row that shows more of itself. */
+  /** The key of the expanded row. */
   readonly unfolded = input<T[keyof T]>();
-  /** A colour at the start of each row, which tells its status. */
+  /** Returns the colour at the start of a row, which shows its status. */
   readonly side = input<(row: T) => string>();
 
-  /** The widths of all columns after the first, as a grid has them: by the thousand, only rows of a known layout scroll smoothly. */
+  /**
+   * The widths of all columns except the first, as in `grid-template-columns`. For tables with thousands of rows, which scroll smoothly
+   * only with fixed widths.
+   */
   readonly widths = input<string>();
 
   readonly order = model<ColumnOrder>();
-  /** Off while rows are missing that the page can't sort. */
+  /** False while some rows aren't loaded yet, so that the page can't sort them. */
   readonly canSort = input(true);
   readonly isFilled = isFilled;
   readonly t = t;
@@ -214,7 +217,7 @@ export class TableComponent<T extends object> {
     }),
   );
 
-  /** By the thousand, even rows out of sight cost time at each step of scrolling: so they lie in larger pieces. */
+  /** Groups of rows. The browser skips hidden groups as a whole, because even hidden rows slow down scrolling if there are thousands. */
   readonly pieces = computed(() => {
     const rows = this.rows();
     return Array.from({ length: Math.ceil(rows.length / ROWS_PER_PIECE) }, (_, index) =>
@@ -232,7 +235,7 @@ export class TableComponent<T extends object> {
     inject(DestroyRef).onDestroy(() => room.removeEventListener('change', fit));
   }
 
-  /** The buttons inside act alone. */
+  /** A tap on a button inside the row doesn't open the row. */
   openUnlessButton({ target }: Event, row: T): void {
     if (!(target as Element).closest('button')) this.open()?.(row);
   }

@@ -10,13 +10,13 @@ declare module '#core/pages/page-table' {
   }
 }
 
-/** The frame's own pages. */
+/** The pages that don't belong to an area. */
 export const framePages = {
   TabsPage: { path: 'tabs', fixed: true, load: () => import('#shell/tabs/tabs.page') },
   MenuScreen: { path: 'tabs/menu-screen', fixed: true, load: () => import('#shell/menu-screen/menu-screen.page') },
   NoInternetScreenPage: { path: 'no-internet-screen', before: 'sign-in', load: () => import('#shell/no-internet/no-internet.page') },
 
-  // to try the navigation by hand: nothing leads to them
+  // for testing the navigation by hand; no page links to them
   TestComponent: { path: 'test', load: () => import('#shell/navigation-test/test.page') },
   Test2Component: { path: 'test2', load: () => import('#shell/navigation-test/test2.page') },
 } satisfies Partial<PageTable>;

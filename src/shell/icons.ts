@@ -13,5 +13,5 @@ import offline from '@phosphor-icons/core/regular/wifi-slash.svg' with { loader:
 import warning from '@phosphor-icons/core/regular/warning.svg' with { loader: 'text' };
 import { useIcons } from '#core/screen/icons';
 
-/** The icons of shared blocks. Pages register theirs beside themselves. */
+/** The icons of shared components. Pages register theirs in an `icons.ts` in their own folder. */
 useIcons({ add, arrowBack, arrowForward, chevronDown, chevronUp, chevronForward, date, done, close, refresh, search, offline, warning });

@@ -3,14 +3,14 @@ import type { StorageService } from '#core/session/session';
 const SESSION = ['vm.AUTH_INFO', 'vm.GARAGE_INFO'];
 
 /**
- * All windows of a browser share one session. When another one signs out or changes the garage, this one starts afresh: what it shows
- * belongs to the former garage, and would be stored in the new one.
+ * All windows of a browser share one session. If the user signs out or changes the garage in another window, this one reloads. Otherwise it
+ * would show data of the previous garage and save it in the new one.
  */
 export function followOtherWindows(storage: StorageService): void {
   addEventListener('storage', ({ key, oldValue, newValue }) => {
     if (oldValue && SESSION.includes(key ?? '') && idOf(oldValue) !== idOf(newValue)) location.replace(document.baseURI);
   });
-  // the browser may bring back a whole page as it was left, before somebody else signed in
+  // the browser may restore a page from its cache that was left before another user signed in
   let { owner } = storage;
   addEventListener('pagehide', () => ({ owner } = storage));
   addEventListener('pageshow', ({ persisted }) => persisted && owner !== storage.owner && location.replace(document.baseURI));

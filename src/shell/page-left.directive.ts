@@ -3,27 +3,27 @@ import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { ignoreSecondTap } from '#core/screen/second-tap';
 
 /**
- * A page that is left takes nothing more, though it still slides out: a second Enter or click would open the next page twice. Nor does the
- * page that comes take the second tap of a double: below the arrow back stands a button of the first page.
+ * Ignores taps and keys on a page that is sliding out, because a second Enter or click would open the next page twice. Also ignores the
+ * second tap of a double tap on the new page, where another button may be at the same position.
  */
 @Directive({ selector: 'ion-router-outlet' })
 export class PageLeftDirective {
   constructor() {
     const { nativeElement: pages } = inject<ElementRef<HTMLElement>>(ElementRef);
-    let present: HTMLElement | undefined;
-    const isLeft = (part: EventTarget | null) => !!present && pages.contains(part as Node) && !present.contains(part as Node);
+    let currentPage: HTMLElement | undefined;
+    const isInLeftPage = (part: EventTarget | null) => !!currentPage && pages.contains(part as Node) && !currentPage.contains(part as Node);
 
     inject(IonRouterOutlet, { self: true }).stackWillChange.subscribe(({ enteringView: { element } }) => {
       ignoreSecondTap();
-      present = element;
-      if (isLeft(document.activeElement)) (document.activeElement as HTMLElement).blur();
+      currentPage = element;
+      if (isInLeftPage(document.activeElement)) (document.activeElement as HTMLElement).blur();
     });
-    // making the page inert would compute the look of all its rows anew, while the next one slides in
-    const hold = (event: Event) => {
-      if (!isLeft(event.target)) return;
+    // the attribute `inert` would make the browser recalculate the styles of all rows during the animation
+    const block = (event: Event) => {
+      if (!isInLeftPage(event.target)) return;
       event.preventDefault();
       event.stopImmediatePropagation();
     };
-    for (const type of ['click', 'keydown']) pages.addEventListener(type, hold, { capture: true });
+    for (const type of ['click', 'keydown']) pages.addEventListener(type, block, { capture: true });
   }
 }

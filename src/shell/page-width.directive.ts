@@ -1,7 +1,7 @@
 import { Directive, inject } from '@angular/core';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 
-/** Marks the pages that use the width of a wide screen, as their entry in the page table says. */
+/** Adds a CSS class to pages that use the full width of a large screen, see `wide` in the page table. */
 @Directive({ selector: 'ion-router-outlet' })
 export class PageWidthDirective {
   constructor() {

@@ -3,13 +3,16 @@ import type { GarageUser } from '#core/session/records';
 import { mayOpen } from '#core/session/roles';
 import { pages } from './pages';
 
-test('no two pages share an address', () => {
+test('each page has its own path', () => {
   const paths = Object.values(pages).map(({ path }) => path);
   expect(paths.filter((path, index) => paths.indexOf(path) !== index)).toEqual([]);
 });
 
-/** The roles of which one opens these pages, as the owner's does. All others are open to everybody who works in the garage. */
-const DOORS = {
+/**
+ * The pages by the roles that may open them, in addition to the owner. One of the roles is enough. All other pages are open to everybody in
+ * the garage.
+ */
+const PAGES_BY_ROLES = {
   '': 'BayMasterPage GarageUsersPage GenerateQrPage GlobalGarageDetailedInfoPage IntegrationAppPage IntegrationsPage InvoiceReasonPage MyGarageSettingsPage PreferencesPage RegisterGarageUserPage TampletPage XeroPage',
   ACCOUNTS_MANAGEMENT: 'AccountBookPage AddNewExpanse AddPartExpensePage Finance OutgoingPaymentPage',
   CUSTOMER_MANAGEMENT:
@@ -48,18 +51,18 @@ const DOORS = {
   'CANCEL_ORDER CREATE_INVOICE CREATE_ORDER EDIT_INVOICE EDIT_ORDER PAYMENT VIEW_INVOICE VIEW_ORDER': 'OrderDetails RepairOrder',
 };
 
-test('pages open to those who work there', () => {
-  const doors: Record<string, string> = {};
+test('each page can be opened by the right roles', () => {
+  const pagesByRoles: Record<string, string> = {};
   for (const [key, { roles }] of Object.entries<{ roles?: unknown }>(pages).sort()) {
     if (!Array.isArray(roles)) continue;
     expect(roles, key).toContain('GARAGE_OWNER');
     const others = [...new Set(roles as string[])].filter((role) => role !== 'GARAGE_OWNER').sort();
-    doors[others.join(' ')] = `${doors[others.join(' ')] ?? ''} ${key}`.trim();
+    pagesByRoles[others.join(' ')] = `${pagesByRoles[others.join(' ')] ?? ''} ${key}`.trim();
   }
-  expect(doors).toEqual(DOORS);
+  expect(pagesByRoles).toEqual(PAGES_BY_ROLES);
 });
 
-test('who works with customers pays an advance back, and takes money only with the right for it', () => {
+test('users who manage customers can return an advance payment, but need another role to receive one', () => {
   const { roles } = pages.AddPaymentPage;
   const rolesFor = (params: { isReturnAdvancePayment?: boolean }) => (typeof roles === 'function' ? roles(params) : roles);
   expect(rolesFor({ isReturnAdvancePayment: true })).toContain('CUSTOMER_MANAGEMENT');
@@ -82,9 +85,9 @@ test.each([
   ['CREATE_INVOICE', ['new invoice']],
   ['EDIT_INVOICE', ['new invoice', 'posted invoice']],
   ['TECHNICIAN', []],
-])('%s opens the order editor for: %s', (roles, expected) => {
-  const { roles: wanted } = pages.CreateRepairOrder;
-  if (typeof wanted !== 'function') throw new Error('the editor must ask for roles by mode');
-  const opened = Object.entries(EDITOR).filter(([, params]) => mayOpen({ roles } as GarageUser, wanted(params)));
+])('%s can open the order editor for: %s', (roles, expected) => {
+  const { roles: rolesFor } = pages.CreateRepairOrder;
+  if (typeof rolesFor !== 'function') throw new Error('the editor must ask for roles by mode');
+  const opened = Object.entries(EDITOR).filter(([, params]) => mayOpen({ roles } as GarageUser, rolesFor(params)));
   expect(opened.map(([name]) => name)).toEqual(expected);
 });

@@ -29,7 +29,7 @@ import { workshopPages } from '#pages/workshop/pages';
 import type { PageTable } from '#core/pages/page-table';
 import { framePages } from './frame-pages';
 
-/** Every page by its key. The compiler names a key that is declared and missing here. */
+/** All pages by their key. If a page is declared in `PageParams` but missing here, the compiler reports it. */
 export const pages: PageTable = {
   ...framePages,
   ...adminPages,

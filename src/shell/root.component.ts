@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { IonApp } from '@ionic/angular/ion-app';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
-import { heldBack } from '#core/screen/device';
+import { blockedUrl } from '#core/screen/device';
 import { LoaderService } from '#core/backend/loader';
 import { t } from '#core/words/translation';
 import { installBackButton } from '#shell/back-button/back-button';
@@ -20,13 +20,13 @@ import { PageWidthDirective } from './page-width.directive';
       @if (loader.shown()) {
         <div class="vm-loader" role="status" [attr.aria-label]="t('Loading...')"><ion-spinner /></div>
       }
-      @if (heldBack(); as address) {
+      @if (blockedUrl(); as address) {
         <div class="vm-notice vm-bar" role="alert">
           {{ t('Your browser held back a new window') }}
-          <a class="vm-link vm-end" [href]="address" target="_blank" rel="noopener noreferrer" (click)="heldBack.set('')">{{
+          <a class="vm-link vm-end" [href]="address" target="_blank" rel="noopener noreferrer" (click)="blockedUrl.set('')">{{
             t('Open window')
           }}</a>
-          <button class="vm-link" (click)="heldBack.set('')">{{ t('Close') }}</button>
+          <button class="vm-link" (click)="blockedUrl.set('')">{{ t('Close') }}</button>
         </div>
       }
     </ion-app>
@@ -34,7 +34,7 @@ import { PageWidthDirective } from './page-width.directive';
 })
 export class RootComponent {
   readonly loader = inject(LoaderService);
-  readonly heldBack = heldBack;
+  readonly blockedUrl = blockedUrl;
   readonly t = t;
 
   constructor() {

@@ -3,47 +3,56 @@ import { type CanActivateFn, type CanMatchFn, Router, type Routes } from '@angul
 import { Leaving } from '#core/pages/leaving';
 import { NavigationService } from '#core/pages/navigation';
 import type { PageEntry, PageKey } from '#core/pages/page-table';
-import { doesOnlyTechnicalWork } from '#core/session/roles';
+import { hasOnlyWorkshopRoles } from '#core/session/roles';
 import { StorageService } from '#core/session/session';
 import { closeTopDialog, isPageCovered } from '#shell/back-button/top-dialog';
 import { pages } from './pages';
-import { startAnew } from './start-anew.page';
+import { reloadInstead } from './reload.page';
 import { StartService } from './start.service';
 
-/** After a refused Back the router puts the browser's history right. That would call back whoever goes to another page meanwhile. */
-const historyIsRight = () =>
+/**
+ * Resolves when the router has restored the browser's history after a refused Back. If the app opened another page before that, the user
+ * would be taken back from it.
+ */
+const historyRestored = () =>
   new Promise<void>((done) => {
     addEventListener('popstate', () => setTimeout(done), { once: true });
     setTimeout(done, 300);
   });
 
-/** So often is the history looked at: a slow phone takes seconds for what is done here at once. */
+/** How often to wait for the history, since this takes seconds on a slow phone. */
 const MAX_TRIES = 20;
 
 let isLeaving = false;
-/** Does what the arrow does, once however often Back is pressed meanwhile: between two presses the browser is at a page below. */
+/**
+ * Does the same as the back arrow, but only once if Back is pressed several times. Between two presses, the browser has the URL of a page
+ * below.
+ */
 async function leaveByArrow(navigation: NavigationService, pathname: string): Promise<void> {
   if (isLeaving) return;
   isLeaving = true;
-  const isThere = () => location.pathname === pathname;
-  for (let tries = 0; !tries || (tries < MAX_TRIES && !isThere()); tries++) await historyIsRight();
-  // the router is about to look where that led, and drops what was begun before
+  const hasReturned = () => location.pathname === pathname;
+  for (let tries = 0; !tries || (tries < MAX_TRIES && !hasReturned()); tries++) await historyRestored();
+  // the router still has to handle the restored URL, which would cancel a navigation that has already started
   await new Promise((next) => setTimeout(next));
   isLeaving = false;
-  if (isThere()) navigation.leaveRoot();
+  if (hasReturned()) navigation.leaveRoot();
 }
 
-/** A page of the tabs is guarded twice, with them and by itself: the user is asked once. */
-const oncePerNavigation = (userAction: CanActivateFn): CanActivateFn => {
-  let decided: { id: number; answer: ReturnType<CanActivateFn> } | undefined;
+/** Pages in the tabs are guarded twice, by the tabs' route and their own. This asks the user only once. */
+const oncePerNavigation = (guard: CanActivateFn): CanActivateFn => {
+  let decided: { id: number; result: ReturnType<CanActivateFn> } | undefined;
   return (...visit) => {
     const { id } = inject(Router).currentNavigation()!;
-    if (decided?.id !== id) decided = { id, answer: userAction(...visit) };
-    return decided.answer;
+    if (decided?.id !== id) decided = { id, result: guard(...visit) };
+    return decided.result;
   };
 };
 
-/** The browser's Back closes the top dialog and keeps the page. From a first page it leads where its arrow does: what lies below is finished. */
+/**
+ * Lets the browser's Back button close the top dialog instead of the page. On a page that was opened with `setRoot`, Back does the same as
+ * the back arrow, because the pages below are finished.
+ */
 const closeDialogFirst = oncePerNavigation(() => {
   const navigation = inject(NavigationService);
   const { popping } = navigation;
@@ -51,7 +60,7 @@ const closeDialogFirst = oncePerNavigation(() => {
   const { trigger, previousNavigation: left } = inject(Router).currentNavigation() ?? {};
   if (trigger !== 'popstate') return true;
   if (!popping && isPageCovered()) {
-    void historyIsRight().then(closeTopDialog);
+    void historyRestored().then(closeTopDialog);
     return false;
   }
   const isFirst = !popping && !!left?.extras.state?.['root'] && navigation.wentBack;
@@ -64,44 +73,50 @@ const closeDialogFirst = oncePerNavigation(() => {
 
 const toFirstPage: CanActivateFn = () => inject(NavigationService).redirect(inject(StartService).firstPage());
 
-/** What the page was opened with, as it has changed there: an order that was stored is no longer one to be stored. */
-const givenParams = (): Record<string, unknown> => {
+/**
+ * The parameters with which the page was opened, and those that it has changed since. An order that was saved, for example, is no longer a
+ * new one.
+ */
+const currentParams = (): Record<string, unknown> => {
   const state = inject(Router).currentNavigation()?.extras.state;
   return { ...state, ...(state?.['kept'] as object | undefined) };
 };
 
-/** A typed address opens no more than a button would, and the browser's list of former pages none of somebody else. */
-const allowed =
+/**
+ * A page opened by its URL needs the same roles as one opened with a button. Pages in the browser's history can't be opened by another
+ * user.
+ */
+const requireAccess =
   (key: PageKey): CanActivateFn =>
   (...visit) => {
     const navigation = inject(NavigationService);
-    const params = givenParams();
+    const params = currentParams();
     const storage = inject(StorageService);
     const { before } = pages[key];
     const isReady = before === 'sign-in' || (storage.get('AUTH_INFO') && (before === 'garage' || storage.get('GARAGE_INFO')));
     return (isReady && !navigation.isForeign(params) && navigation.canAccess(key, params)) || toFirstPage(...visit);
   };
 
-/** Technicians have the job board in place of the tabs. */
+/** Technicians see the job board instead of the tabs. */
 const jobBoardFirst: CanActivateFn = () =>
-  !doesOnlyTechnicalWork(inject(StorageService).get('GARAGE_USER_INFO')) || inject(NavigationService).redirect('MechanicAssignmentPage');
+  !hasOnlyWorkshopRoles(inject(StorageService).get('GARAGE_USER_INFO')) || inject(NavigationService).redirect('MechanicAssignmentPage');
 
 const TABS = 'tabs/';
 
 const route = (key: PageKey, { path, load, instead, fixed, needs, wide }: PageEntry, guards: CanActivateFn[] = []): Routes => {
-  // the first guard that objects decides
-  const canActivate = [closeDialogFirst, allowed(key), ...guards];
+  // the first guard that refuses decides
+  const canActivate = [closeDialogFirst, requireAccess(key), ...guards];
   const open = (loadPage: PageEntry['load']) => ({
     canActivate,
     data: { wide },
-    loadComponent: async () => (await loadPage().catch(startAnew)).default,
+    loadComponent: async () => (await loadPage().catch(reloadInstead)).default,
   });
   const addresses = fixed ? [path] : [path, `${path}/:visit`];
   const [thing, ...params] = needs ?? [];
-  const isGiven: CanMatchFn = () => !thing || params.some((param) => givenParams()[param]);
+  const hasParams: CanMatchFn = () => !thing || params.some((param) => currentParams()[param]);
   return addresses.flatMap((address) => [
-    ...(instead ? [{ path: address, canMatch: [() => instead.when(givenParams())], ...open(instead.load) }] : []),
-    { path: address, canMatch: [isGiven], ...open(load) },
+    ...(instead ? [{ path: address, canMatch: [() => instead.when(currentParams())], ...open(instead.load) }] : []),
+    { path: address, canMatch: [hasParams], ...open(load) },
     ...(thing ? [{ path: address, ...open(() => import('#shell/nothing-chosen/nothing-chosen.page')), data: { thing } }] : []),
   ]);
 };
@@ -120,6 +135,6 @@ export const routes: Routes = [
     ],
   })),
   ...entries.filter(([key, { path }]) => key !== 'TabsPage' && !path.startsWith(TABS)).flatMap(([key, entry]) => route(key, entry)),
-  // also an old bookmark, or the portal's own "/new"
+  // unknown paths, such as old bookmarks or the portal's "/new"
   { path: '**', canActivate: [toFirstPage], children: [] },
 ];

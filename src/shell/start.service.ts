@@ -7,42 +7,42 @@ import { StorageService } from '#core/session/session';
 import { applyLanguage, t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { StartBackendService } from '#backend/start.service';
-import { type HandedOver, readHandedOver } from './handed-over';
+import { type PortalSession, readPortalSession } from './portal-session';
 import { pages } from './pages';
 
-const HOUR = 3_600_000;
+const HOUR_MS = 3_600_000;
 
 const nameOf = ({ display_name, mobile_number = '' }: GarageUser) => display_name || mobile_number;
-/** Somebody in a garage, for questions about who goes on. */
-const whoWhere = (user: GarageUser, garage: Garage | null) => [nameOf(user), garage?.garage_name].filter(Boolean).join(', ');
+/** The names of a user and garage, for the question who to continue as. */
+const describeUser = (user: GarageUser, garage: Garage | null) => [nameOf(user), garage?.garage_name].filter(Boolean).join(', ');
 
-/** What happens before the first page stands, which one it is, and what follows it. */
+/** Prepares the app, chooses the first page, and updates the session afterwards. */
 @Injectable({ providedIn: 'root' })
 export class StartService {
   private readonly storage = inject(StorageService);
   private readonly account = inject(AccountService);
   private readonly backend = inject(StartBackendService);
   private readonly util = inject(UtilService);
-  /** Where people without a session begin. */
+  /** The first page for users who aren't signed in. */
   private entrance: PageKey = 'IntroPage';
-  /** How a card checkout ended that the browser comes back from. Shown once. */
+  /** The result of a card checkout, with which the browser returns to the app. It is shown once. */
   private payment: string | null = null;
 
   async prepare(): Promise<void> {
-    // the first page is on its way while the app is put together
+    // loads the first page in parallel
     if (this.storage.get('GARAGE_INFO')) void Promise.allSettled([pages.TabsPage.load(), pages.Dashboard.load()]);
-    const handedOver = this.takeParameters();
+    const portalSession = this.takeParameters();
     await this.storage.restore();
     const { language_code } = this.account.language;
-    const spoken = applyLanguage(language_code);
-    // English pages before the sign-in have their texts with them
-    if (language_code !== 'en' || handedOver || this.storage.get('AUTH_INFO')) await spoken;
-    if (handedOver) await this.follow(handedOver);
+    const languageApplied = applyLanguage(language_code);
+    // the English texts of pages before the sign-in are part of the code
+    if (language_code !== 'en' || portalSession || this.storage.get('AUTH_INFO')) await languageApplied;
+    if (portalSession) await this.openLink(portalSession);
     this.storage.set('VIEW_TYPE', location.pathname.includes('new') ? 'WEB' : 'MOBILE');
   }
 
-  /** A token must neither stay in the address nor leave with the next request. */
-  private takeParameters(): HandedOver | undefined {
+  /** Reads the parameters and removes them from the URL, so that the token isn't shown or sent with the next request. */
+  private takeParameters(): PortalSession | undefined {
     const address = new URL(location.href);
     this.payment = address.searchParams.get('payment');
     const data = address.searchParams.get('data');
@@ -50,11 +50,13 @@ export class StartService {
     address.searchParams.delete('data');
     address.searchParams.delete('payment');
     history.replaceState(history.state, '', address);
-    return data ? readHandedOver(data) : undefined;
+    return data ? readPortalSession(data) : undefined;
   }
 
-  /** Anybody can send a link, and write any name into it: what counts is whom and what its token opens. */
-  private async follow(link: HandedOver): Promise<void> {
+  /**
+   * Signs in with a link from the portal. Anybody can create such a link with any names, so the user and garage are loaded with its token.
+   */
+  private async openLink(link: PortalSession): Promise<void> {
     const { access_token } = link.auth;
     const [user, garage] = await Promise.all([
       this.backend.getUserByToken(link.user.user_id, access_token),
@@ -66,24 +68,24 @@ export class StartService {
     if (await this.confirmSession(user, garage)) await this.takeOver({ auth, garage, user });
   }
 
-  /** Nobody goes on as somebody else, or in another garage, without a word. */
+  /** Asks before the user continues as another user or in another garage. */
   private async confirmSession(user: GarageUser, garage: Garage): Promise<boolean> {
-    const next = whoWhere(user, garage);
+    const next = describeUser(user, garage);
     const present = this.storage.get('AUTH_INFO') && this.storage.get('GARAGE_USER_INFO');
     if (!present) {
       await this.util.alert('', t('You go on as {{next}}.', { next }));
       return true;
     }
-    const presentGarage = this.storage.get('GARAGE_INFO');
+    const currentGarage = this.storage.get('GARAGE_INFO');
     const isSame = present.user_id === user.user_id;
-    if (isSame && presentGarage?.garage_id === garage.garage_id) return true;
-    const names = { present: whoWhere(present, presentGarage), next };
+    if (isSame && currentGarage?.garage_id === garage.garage_id) return true;
+    const names = { present: describeUser(present, currentGarage), next };
     const question = t('You are signed in as {{present}}. Go on as {{next}}?', names);
     return this.util.confirm(isSame ? 'Change garage' : 'Change user', question, 'Yes', 'No');
   }
 
-  /** The token comes last: a hand-over that fails on the way leaves nobody signed in. */
-  private readonly takeOver = userAction(async ({ auth, garage, user }: HandedOver) => {
+  /** Stores the token last, so that nobody is signed in if this fails halfway. */
+  private readonly takeOver = userAction(async ({ auth, garage, user }: PortalSession) => {
     this.storage.clearAll();
     this.entrance = 'GlobalSigninPage';
     if (!garage.garage_group_id) return this.util.presentToast('Unregistered user. Please sign up first');
@@ -109,14 +111,14 @@ export class StartService {
   }
 
   /**
-   * The stored records serve the first page, wherever the app starts; what the backend knows better comes after it. A page that was
-   * built with a tax or a role that is gone is built again then, but not later: somebody works on it.
+   * The first page uses the stored records, so that it is shown immediately. This updates them afterwards. If taxes or roles have changed,
+   * for example, the app reloads, but only at the start, since the user may be working later.
    */
-  readonly keepCurrent = userAction(async () => {
-    // windows lie open for weeks
+  readonly keepUpToDate = userAction(async () => {
+    // windows stay open for weeks
     setInterval(
       userAction(() => navigator.onLine && this.account.refresh()),
-      HOUR,
+      HOUR_MS,
     );
     if (await this.account.refresh()) location.reload();
   });

@@ -15,10 +15,10 @@ const LANGUAGES: Language[] = [
   { language_id: 3, language_name: text('Arabic'), language_code: 'ar' },
 ];
 
-/** Settings that pages are built with: a page that stands is outdated when one of them changes. */
+/** Garage settings that pages read when they open. If one of them changes, the open pages are outdated. */
 const SETTINGS = ['country_code', 'currency_code', 'is_tax_applicable', 'part_issuance_enabled', 'time_zone'] as const;
 
-/** What a signed-in person does with the session: enter a garage, change the language, leave. */
+/** Session actions of the signed-in user: enter a garage, change the language, sign out. */
 @Injectable({ providedIn: 'root' })
 export class AccountService {
   private readonly backend = inject(StartBackendService);
@@ -27,7 +27,7 @@ export class AccountService {
   private readonly analytics = inject(AnalyticsService);
   private readonly util = inject(UtilService);
 
-  /** Makes the garage the one that everything works in: its currency and country go with it. */
+  /** Makes this the current garage and applies its currency and country. */
   async enterGarage(garage: Garage): Promise<void> {
     const [currencies, country] = await Promise.all([
       this.backend.getAllCurrencies(),
@@ -35,13 +35,13 @@ export class AccountService {
     ]);
     const code = garage.currency_code ?? '';
     const currency = currencies.find(({ currency_code }) => currency_code === code) ?? { currency_code: code, currency_symbol: code };
-    const written = [this.storage.set('SYSTEM_CURRENCY', currency), this.storage.set('GARAGE_INFO', garage)];
-    if (country?.country_code) written.push(this.storage.set('SYSTEM_COUNTRY', country));
-    await Promise.all(written.map(({ stored }) => stored));
+    const writes = [this.storage.set('SYSTEM_CURRENCY', currency), this.storage.set('GARAGE_INFO', garage)];
+    if (country?.country_code) writes.push(this.storage.set('SYSTEM_COUNTRY', country));
+    await Promise.all(writes.map(({ stored }) => stored));
     this.storage.claimDrafts();
   }
 
-  /** Where the user works; several for people of more than one branch. */
+  /** The ids of the garages that the user works in. There are several if the user belongs to more than one branch. */
   get garageIds(): string[] {
     const ids = this.storage.get('GARAGE_USER_INFO')?.garage_id;
     return String(ids ?? '')
@@ -53,7 +53,7 @@ export class AccountService {
     await this.navigation.push('ChooseGaragePage');
   }
 
-  /** Saves the garage that the session works in. */
+  /** Saves the profile of the current garage. */
   async updateGarage({ garage_id, created_at, created_by, updated_by, ...profile }: Garage): Promise<Garage> {
     const garage = await this.backend.updateGarage(profile, garage_id);
     await this.enterGarage(garage);
@@ -61,8 +61,8 @@ export class AccountService {
   }
 
   /**
-   * Takes over what the backend knows of garage and user by now. True when a page that stands is outdated by it: a tax was switched
-   * off, a role taken.
+   * Loads the current garage and user from the backend. Returns true if the open pages are outdated now, for example because tax was
+   * switched off or the user has lost a role.
    */
   async refresh(): Promise<boolean> {
     const [garage, user] = [this.storage.get('GARAGE_INFO'), this.storage.get('GARAGE_USER_INFO')];
@@ -71,7 +71,7 @@ export class AccountService {
       this.backend.getGarageByGarageId(garage.garage_id),
       user && this.backend.getGarageUserByUserId(user.user_id),
     ]);
-    // whoever signed out, went to another garage or saved its profile meanwhile knows better
+    // if the user has signed out, changed the garage or saved its profile meanwhile, the loaded data is outdated
     if (JSON.stringify(this.storage.get('GARAGE_INFO')) !== JSON.stringify(garage)) return false;
     const changed = SETTINGS.filter((name) => (latest[name] || '') !== (garage[name] || ''));
     if (changed.length) await this.enterGarage(latest);
@@ -82,7 +82,7 @@ export class AccountService {
     return !!changed.length || this.storage.get('GARAGE_USER_INFO')?.roles !== user?.roles;
   }
 
-  /** Accounts of earlier versions hold joint roles; their single ones count from now on. */
+  /** Accounts from earlier versions have composite roles. Lets the backend replace them by single roles. */
   async upgradeRoles(user: GarageUser): Promise<void> {
     if (!hasAnyRole(user, COMPOSITE_ROLES)) return;
     await this.backend.updateUserRoles(user.user_id);
@@ -93,18 +93,18 @@ export class AccountService {
     return this.storage.get('SYSTEM_LANGUAGE') ?? LANGUAGES[0]!;
   }
 
-  /** The user's own language counts on every device. */
+  /** Applies the language stored with the user, so that it is the same on every device. */
   async applyLanguageOf(user: GarageUser): Promise<void> {
     const language = LANGUAGES.find(({ language_code }) => language_code === user.language_code);
-    if (language && language.language_code !== this.language.language_code) await this.speak(language);
+    if (language && language.language_code !== this.language.language_code) await this.setLanguage(language);
   }
 
-  private async speak(language: Language): Promise<void> {
+  private async setLanguage(language: Language): Promise<void> {
     this.storage.set('SYSTEM_LANGUAGE', language);
     await applyLanguage(language.language_code);
   }
 
-  /** Asks for the language, applies it and keeps it with the user, when there is one. */
+  /** Lets the user choose a language, applies it and stores it with the user if there is one. */
   async changeLanguage(): Promise<void> {
     const choices = LANGUAGES.map((value) => ({ label: value.language_name, value }));
     const chosen = await this.util.choose(
@@ -113,7 +113,7 @@ export class AccountService {
       LANGUAGES.find(({ language_code }) => language_code === this.language.language_code),
     );
     if (!chosen) return;
-    await this.speak(chosen);
+    await this.setLanguage(chosen);
     const user = this.storage.get('GARAGE_USER_INFO');
     const garage = this.storage.get('GARAGE_INFO');
     if (!user || !garage) return;

@@ -8,7 +8,7 @@ import { CountriesService } from '#blocks/customers/countries.service';
 import { countryName } from '#blocks/customers/country-names';
 import { type Address, ADDRESS_PARTS, type AddressPart } from '#rules/addresses/address';
 
-/** A national address, part by part. */
+/** The fields of a national address. */
 @Component({
   selector: 'app-address-block',
   imports: [FormsModule, IonIcon, IonInput],
@@ -46,7 +46,7 @@ export class AddressBlockComponent {
   readonly parts = ADDRESS_PARTS;
 
   readonly address = model.required<Address>();
-  /** All parts but the optional one, if there is one, as Saudi invoices need them. */
+  /** Marks all fields except `optional` as mandatory. Saudi invoices need the complete address. */
   readonly required = input(false, { transform: booleanAttribute });
   readonly optional = input<AddressPart | null>('additional_number');
   readonly withCountry = input(true);

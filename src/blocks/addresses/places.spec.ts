@@ -10,11 +10,11 @@ it.each<[string, Position?]>([
   ['24.7136 46.6753', { lat: 24.7136, lng: 46.6753 }],
   ['٢٤٫٧١٣٦، ٤٦٫٦٧٥٣', { lat: 24.7136, lng: 46.6753 }],
   ...['', '12.5', '12.5,', '91,10', '10,181', '1,2,3', '12 Main Road', '0x10,5'].map((typed): [string] => [typed]),
-])('reads "%s" as a position', (typed, position) => expect(positionOf(typed)).toEqual(position));
+])('reads "%s" as the position %j', (typed, position) => expect(positionOf(typed)).toEqual(position));
 
-it('links to the way there', () => expect(directionsTo({ lat: 12.5, lng: 77.25 })).toMatch(/\?api=1&destination=12\.5,77\.25$/));
+it('links to directions on the map', () => expect(directionsTo({ lat: 12.5, lng: 77.25 })).toMatch(/\?api=1&destination=12\.5,77\.25$/));
 
-it('asks the search service with the whole text, and nothing of it changes the request', async () => {
+it('sends the whole search text, and escapes characters that could change the request', async () => {
   vi.spyOn(settings, 'PLACE_SEARCH_URL', 'get').mockReturnValue('https://places.example/');
   const fetch = vi.fn().mockResolvedValue(Response.json([{ display_name: 'طريق الملك', lat: '24.7', lon: '46.6' }]));
   vi.stubGlobal('fetch', fetch);

@@ -1,4 +1,4 @@
-import { address, type Query } from '#core/backend/address';
+import { withQuery, type Query } from '#core/backend/address';
 import { settings } from '#core/backend/settings';
 import { latinDigits } from '#core/words/text';
 
@@ -7,18 +7,18 @@ export interface Position {
   lng: number;
 }
 export interface Place extends Position {
-  /** As the search service writes it. */
+  /** The address as text, as the search service returns it. */
   address: string;
 }
 
-/** Directions to the position that is written behind it. */
+/** The coordinates are appended. */
 const GOOGLE_MAP_DIRECTION_URL = 'https://www.google.com/maps/dir/?api=1&destination=';
 
-/** As records keep a position: latitude first. */
-export const written = ({ lat, lng }: Position) => `${lat},${lng}`;
-export const directionsTo = (position: Position) => GOOGLE_MAP_DIRECTION_URL + written(position);
+/** The format of stored positions: latitude first, such as "12.97,77.59". */
+export const formatPosition = ({ lat, lng }: Position) => `${lat},${lng}`;
+export const directionsTo = (position: Position) => GOOGLE_MAP_DIRECTION_URL + formatPosition(position);
 
-/** A position as people type or paste it, also with an Arabic keyboard. */
+/** Parses coordinates that the user typed or pasted. Accepts Arabic digits and separators. */
 export function positionOf(typed = ''): Position | undefined {
   const numbers = latinDigits(typed)
     .replaceAll('٫', '.')
@@ -28,35 +28,35 @@ export function positionOf(typed = ''): Position | undefined {
   return numbers.length === 2 && Math.abs(lat) <= 90 && Math.abs(lng!) <= 180 ? { lat, lng: lng! } : undefined;
 }
 
-interface Found {
+interface SearchResult {
   display_name: string;
   lat: string;
   lon: string;
 }
 const TIMEOUT_MS = 10_000;
-const placeOf = ({ display_name, lat, lon }: Found): Place => ({ address: display_name, lat: Number(lat), lng: Number(lon) });
+const placeOf = ({ display_name, lat, lon }: SearchResult): Place => ({ address: display_name, lat: Number(lat), lng: Number(lon) });
 
-/** Undefined when the service fails: the address can still be typed. */
-async function ask<T>(path: string, query: Query): Promise<T | undefined> {
+/** Undefined if the service fails. The user can still type the address. */
+async function request<T>(path: string, query: Query): Promise<T | undefined> {
   try {
-    const url = settings.PLACE_SEARCH_URL + address(path, { ...query, format: 'jsonv2' });
-    const answer = await fetch(url, { signal: AbortSignal.timeout(TIMEOUT_MS) });
-    return answer.ok ? ((await answer.json()) as T) : undefined;
+    const url = settings.PLACE_SEARCH_URL + withQuery(path, { ...query, format: 'jsonv2' });
+    const response = await fetch(url, { signal: AbortSignal.timeout(TIMEOUT_MS) });
+    return response.ok ? ((await response.json()) as T) : undefined;
   } catch {
     return undefined;
   }
 }
 
-/** What the search service knows of places. */
+/** The search service for places, if one is configured. */
 export const places = {
-  get areKnown() {
+  get isAvailable() {
     return !!settings.PLACE_SEARCH_URL;
   },
   async find(text: string): Promise<Place[]> {
-    return ((await ask<Found[]>('search', { q: text })) ?? []).map(placeOf);
+    return ((await request<SearchResult[]>('search', { q: text })) ?? []).map(placeOf);
   },
   async at({ lat, lng }: Position): Promise<Place | undefined> {
-    const found = await ask<Partial<Found>>('reverse', { lat, lon: lng });
-    return found?.display_name ? placeOf(found as Found) : undefined;
+    const found = await request<Partial<SearchResult>>('reverse', { lat, lon: lng });
+    return found?.display_name ? placeOf(found as SearchResult) : undefined;
   },
 };

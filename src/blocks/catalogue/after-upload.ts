@@ -4,7 +4,10 @@ import { CsvService, type CsvUpload } from '#backend/catalogue-csv';
 const FIRST_PAUSE_MS = 3000;
 const MAX_PAUSE_MS = 15 * 60_000;
 
-/** Lists lack the rows of an uploaded file until the backend has worked it off. Must be made where the list's page is built. */
+/**
+ * Returns a function that refreshes a list as soon as the backend has processed an uploaded file, because the list lacks its rows until
+ * then. Must be called in an injection context.
+ */
 export function afterUpload(): (upload: CsvUpload, refresh: () => unknown) => void {
   const csv = inject(CsvService);
   const waiting = new Set<ReturnType<typeof setTimeout>>();

@@ -3,149 +3,163 @@ import { garageToday, sendUtcDate, utcNow } from '#core/words/dates';
 import type { DiscountCode, OrderBreakupRequest } from '#backend/discounts';
 import type { Order, WholeDiscount } from '#backend/orders';
 import { weekdayOf } from '#rules/appointments/working-days';
-import { discountByPercent, onTopOf } from '#rules/money/discount';
+import { discountByPercent, combinePercents } from '#rules/money/discount';
 import { rateOf, type RateTerms } from '#rules/money/line';
 import { round, toNumber, type Amount } from '#rules/money/rounding';
 import { taxRateOf } from '#rules/money/tax';
 import { itemId, orderFromCart, type PartLineItem, type ServiceLineItem } from '#rules/orders/cart';
 import { refusedCode, refusedForCart, type CartRefusal } from '#rules/codes/checks';
 import { codedPrice, codePercent, discountByCode, takesCode } from '#rules/codes/spread';
-import { asGiven, billedShare } from '#rules/codes/spread-anew';
+import { withOwnDiscount, billedShare } from '#rules/codes/redistribute-discount';
 import { discountBeforeCode, termsOf } from '#rules/codes/stored-code';
 
 type Row = ServiceLineItem | PartLineItem;
 type Priced = Pick<OrderBreakupRequest, 'services_break_up' | 'parts_break_up'>;
 
-/** What an order names its code by. */
-export interface CodeMark {
+/** Identifies the discount code of an order. */
+export interface CodeReference {
   discount_code_id?: number | null;
   discount_code?: string | null;
 }
 export interface CodeDraft {
-  mark?: CodeMark;
+  mark?: CodeReference;
   code?: Partial<DiscountCode>;
   answered?: string;
-  /** What made room for the code. */
+  /** The discounts that the code has replaced. */
   aside?: Aside;
 }
-/** The discounts on more than one row that a code took the place of, and those that were typed in rows by then. */
+/** Discounts that were removed because a code replaces them: those on all rows (`wholes`), and those that the user had entered in rows. */
 export interface Aside {
   wholes: readonly Amount[];
   rows: readonly Amount[];
 }
 
-/** A cart that takes discount codes. */
+/** A cart to which a discount code can be applied. */
 export interface CodedCart {
-  /** The rows as they were given, without what the code takes off. */
+  /** The rows without the code's discount. */
   services(): readonly ServiceLineItem[];
   parts(): readonly PartLineItem[];
   terms(): RateTerms;
   change(change: <R extends Row>(row: R) => R): void;
-  /** What the conditions of a code are compared with: the worth of the rows that count for it. */
+  /** The value of the rows that pass `counts`. It is compared with the conditions of the code, such as a minimum order value. */
   value(counts: (row: Row) => boolean): number;
-  /** What is to be paid. */
+  /** The amount to be paid. */
   total(): number;
   customerId(): number | undefined;
-  /** Codes are given to customers who aren't stored yet, too. */
+  /** Whether a code can be applied before the customer is stored. */
   takesNewCustomers?: boolean;
   time_zone?: string;
-  /** When the code must hold, in the garage's time; now unless said. Empty while it isn't known. */
+  /**
+   * The day on which the code must be valid, in the garage's time zone. Empty until the user has chosen it. Carts without this function
+   * need the code to be valid now.
+   */
   visit?(): string;
-  /** What packages take off already: the code must take off at least as much. */
-  given?(): number;
-  /** Takes back what else was given on the whole cart, and tells what that was: the code takes its place. */
+  /** The discount from packages. The code must give at least as much. */
+  packageDiscount?(): number;
+  /** Removes the discounts on the whole cart that the code replaces, and returns them. */
   makeRoom?(code: Partial<DiscountCode>): Aside;
-  /** What was typed since then stands instead. */
+  /** Restores these discounts, unless the user has entered others since. */
   putBack?(aside: Aside): void;
-  /** The row with the discounts that a code leaves it: its own comes off what is left to pay. */
+  /**
+   * The row with only those discounts that can be combined with a code. The code's percent applies to the price that remains after them.
+   */
   kept<R extends Row>(row: R): R;
-  /** With a code that is taken off, all other discounts go. */
+  /** Removes all other discounts as well. Called when the user removes the code. */
   clearDiscounts(): void;
 }
 
 /**
- * The discount code of a cart. What it takes off is reckoned anew with each change. Only buy-and-get codes are priced by the backend:
- * what it answered stands in the rows, and is asked for anew when the cart is another one.
+ * The discount code of a cart. Its discount is recalculated after each change. Only buy-and-get codes are priced by the backend: their
+ * discounts are kept in the rows (`by_code`) and requested again when the cart has changed.
  */
 export class AppliedCode {
-  /** Undefined without a code. */
-  readonly mark = signal<CodeMark | undefined>(undefined);
+  /** The id and name of the code. Undefined if there is no code. */
+  readonly reference = signal<CodeReference | undefined>(undefined);
   /**
-   * The code's record. That of a stored order's code is still being loaded at first, and may be deleted: until then there are the terms that
-   * the order keeps, if it does.
+   * The code's record. For a stored order, it is loaded later and may have been deleted. Until then, this contains the terms that were
+   * stored with the order, if any.
    */
   readonly code = signal<Partial<DiscountCode> | undefined>(undefined);
-  /** What the order keeps of its code. An older order that nobody changed was priced on terms that nobody knows: it is given none. */
-  readonly terms = computed(() => (this.code() && !(this.isGuessed() && this.isAnswered()) ? termsOf(this.code()!) : undefined));
-  /** The code that the order is stored or was booked with: this use of it is counted. */
-  private stored?: CodeMark;
-  /** The terms under which the stored order was given its code: the garage may have changed them since. */
+  /**
+   * The terms to store with the order. Undefined for an unchanged older order without stored terms, because nobody knows on which terms it
+   * was priced.
+   */
+  readonly terms = computed(() => (this.code() && !(this.isEstimated() && this.isAnswered()) ? termsOf(this.code()!) : undefined));
+  /** The code with which the order was stored or booked. The backend has already counted this use. */
+  private stored?: CodeReference;
+  /** The terms of the code when the order was stored. The garage may have changed the code since. */
   private storedTerms?: WholeDiscount;
-  /** The stored order doesn't tell what its code took off: that is guessed until the code is asked anew. */
-  private readonly isGuessed = signal(false);
+  /**
+   * Whether the code's share of the discounts is an estimate, because the stored order doesn't contain it. It becomes exact when the code
+   * is applied or priced again.
+   */
+  private readonly isEstimated = signal(false);
   private readonly aside = signal<Aside | undefined>(undefined);
 
   private readonly rows = computed<Row[]>(() => [...this.cart.services(), ...this.cart.parts()]);
   private readonly kept = computed(() =>
-    this.rows().map((row) => (row.billed ? { ...row, billed: asGiven(row.billed) } : this.cart.kept(row))),
+    this.rows().map((row) => (row.billed ? { ...row, billed: withOwnDiscount(row.billed) } : this.cart.kept(row))),
   );
   private readonly percent = computed(() => {
     const code = this.code()!;
     const open = this.kept().filter(({ billed }) => !billed);
-    const taken = billedShare(this.rows().filter((row) => takesCode(code, row)));
-    return codePercent(code, codedPrice(code, open, this.cart.terms()), taken);
+    const billedDiscount = billedShare(this.rows().filter((row) => takesCode(code, row)));
+    return codePercent(code, codedPrice(code, open, this.cart.terms()), billedDiscount);
   });
 
   private readonly content = computed(() => {
     const rows = this.rows().map((row) => [itemId(row), toNumber(row.quantity), rateOf(row), taxRateOf(row.tax_category)]);
     return JSON.stringify([rows, this.cart.terms(), this.cart.visit?.()]);
   });
-  /** The cart for which the rows hold what the code takes off. */
+  /** The content of the cart for which the rows contain the code's discounts. */
   private readonly answered = signal('');
   private readonly isAnswered = computed(() => !!this.answered() && this.answered() === this.content());
-  /** The cart that the backend is still to price, if any. */
+  /** The content of the cart, if the backend still has to price it. */
   readonly unpriced = computed(() =>
     this.code()?.promotion_rule && this.rows().length && !this.isAnswered() ? this.content() : undefined,
   );
 
-  /** The code is for the whole cart, and no row keeps a discount of its own. */
+  /** Whether the code applies to the whole cart, so that no row keeps its own discount. */
   readonly takesAll = computed(() => !!toNumber(this.code()?.discount_value) && !this.code()!.applicable_for);
 
-  /** The code takes nothing off this cart: it is for other items, or for more of them. */
-  readonly isIdle = computed(() => {
+  /** Whether the code gives no discount on this cart, because it is for other items or larger quantities. */
+  readonly hasNoEffect = computed(() => {
     const code = this.code();
     if (!code || !this.rows().length || this.unpriced()) return false;
     if (code.promotion_rule) return this.rows().every(({ by_code }) => by_code === undefined);
     return this.takesNothing(code);
   });
 
-  /** Why the code that was applied can't be used any more: a draft may have waited for days, and be taken up for somebody else. */
-  readonly lapse = computed(() => {
+  /** Why the applied code is no longer valid, if so. A draft may be days old, or be continued for another customer. */
+  readonly invalidReason = computed(() => {
     const code = this.code();
     return code && refusedCode(code, this.use(code, Infinity));
   });
 
-  /** Why nothing can be sold with the code as the cart is now: it may have changed since the code was applied. */
+  /** Why the cart can't be sold with the applied code, if so. It may have changed since the code was applied. */
   readonly refusal = computed((): CartRefusal | undefined => {
     const code = this.code();
-    return code && (this.refused(code) ?? (this.isIdle() && !this.isGuessed() ? 'items' : undefined));
+    return code && (this.refused(code) ?? (this.hasNoEffect() && !this.isEstimated() ? 'items' : undefined));
   });
 
   constructor(readonly cart: CodedCart) {}
 
-  /** What came back keeps what it was given: it takes no other code. */
+  /**
+   * Whether the code gives no discount on any row. Returned items keep the discount with which they were billed, so no other code applies
+   * to them.
+   */
   private takesNothing(code: Partial<DiscountCode>): boolean {
     const takes = (row: Row) => takesCode(code, row) && (!row.billed || this.isStored(code));
     return !!toNumber(code.discount_value) && !this.rows().some(takes);
   }
   refused(requested: Partial<DiscountCode>): CartRefusal | undefined {
     const { cart } = this;
-    const code = this.asAgreed(requested);
+    const code = this.withStoredTerms(requested);
     if (code.promotion_rule && cart.visit?.() === '') return 'day';
-    // what came back stays as it was billed, and counts for no other code
+    // returned items stay as they were billed, so they don't count for another code
     const counts = ({ billed }: Row) => !billed || this.isStored(code);
     const use = this.use(code, cart.value(counts));
-    return refusedForCart(code, { ...use, given: cart.given?.() }, this.kept().filter(counts), cart.terms());
+    return refusedForCart(code, { ...use, packageDiscount: cart.packageDiscount?.() }, this.kept().filter(counts), cart.terms());
   }
   private use(code: Partial<DiscountCode>, value: number) {
     const { cart } = this;
@@ -154,27 +168,30 @@ export class AppliedCode {
     const weekday = weekdayOf(visit || garageToday(cart.time_zone));
     return { time, weekday, customer_id: cart.customerId(), value, isKept: this.isStored(code) };
   }
-  /** The stored order's own code on the terms of that order, any other as the garage gives it now. */
-  private asAgreed(code: Partial<DiscountCode>): Partial<DiscountCode> {
+  /** The stored order's own code with the terms of that order, any other code with its current terms. */
+  private withStoredTerms(code: Partial<DiscountCode>): Partial<DiscountCode> {
     return this.isStored(code) ? { ...code, ...this.storedTerms } : code;
   }
-  /** The order is stored, or was booked, with this code. */
+  /** Whether the order was stored or booked with this code. */
   isStored({ discount_code_id }: Partial<DiscountCode>): boolean {
     return !!discount_code_id && discount_code_id === this.stored?.discount_code_id;
   }
 
-  /** Applies the code, or tells why it can't be used. */
+  /** Applies the code, or returns why it can't be used. */
   take(code: DiscountCode): CartRefusal | undefined {
     const refusal = this.refused(code) ?? (this.rows().some(({ billed }) => billed) && this.takesNothing(code) ? 'items' : undefined);
     if (refusal) return refusal;
     this.apply(code);
-    return this.giveWay();
+    return this.removeIfBeaten();
   }
-  /** Takes the code off, and tells so, where the cart costs less without it. A cart that the backend is still to price keeps it until then. */
-  giveWay(): CartRefusal | undefined {
+  /**
+   * Removes the code if the cart costs less without it, and returns the reason. Keeps the code while the backend still has to price the
+   * cart.
+   */
+  removeIfBeaten(): CartRefusal | undefined {
     const code = this.code();
     if (!code || this.unpriced()) return undefined;
-    if (this.givesReturned(code)) {
+    if (this.appliesToReturned(code)) {
       this.withdraw();
       return 'returned';
     }
@@ -191,12 +208,12 @@ export class AppliedCode {
   }
   apply(code: DiscountCode): void {
     this.makeRoom(code);
-    this.mark.set({ discount_code_id: code.discount_code_id, discount_code: code.discount_code });
-    this.code.set(this.asAgreed(code));
+    this.reference.set({ discount_code_id: code.discount_code_id, discount_code: code.discount_code });
+    this.code.set(this.withStoredTerms(code));
     this.answered.set('');
-    this.isGuessed.set(false);
+    this.isEstimated.set(false);
   }
-  private givesReturned(code: Partial<DiscountCode>): boolean {
+  private appliesToReturned(code: Partial<DiscountCode>): boolean {
     return !!code.promotion_rule && !this.isStored(code) && this.rows().some(({ billed, by_code }) => billed && by_code !== undefined);
   }
   private makeRoom(code: Partial<DiscountCode>): void {
@@ -206,72 +223,75 @@ export class AppliedCode {
     const aside = this.aside();
     if (aside) this.cart.putBack?.(aside);
   }
-  /** The backend refuses the code: the cart is as if it hadn't been applied. */
+  /** Restores the cart as it was before the code. Called when the backend refuses the code. */
   withdraw(): void {
     this.putBack();
     this.drop();
   }
-  /** The user takes the code off, and with it all other discounts. */
+  /** Removes the code and all other discounts. Called when the user removes the code. */
   remove(): void {
     this.drop();
     this.cart.clearDiscounts();
   }
-  /** Takes the code off. The rows keep what else they were given. */
+  /** Removes the code. The rows keep their other discounts. */
   drop(): void {
-    this.mark.set(undefined);
+    this.reference.set(undefined);
     this.code.set(undefined);
     this.aside.set(undefined);
     this.cart.change((row) => (row.by_code === undefined ? row : { ...row, by_code: undefined }));
   }
 
-  /** The order was booked with this code, if any. */
-  reserve(mark: CodeMark): void {
-    this.stored = mark;
+  /** Stores with which code the order was booked. */
+  reserve(reference: CodeReference): void {
+    this.stored = reference;
   }
-  /** The cart is that of a stored order: its discounts stand as long as it stays as it is. */
-  load({ discount_code_id, discount_code, whole_discount }: CodeMark & Pick<Order, 'whole_discount'>): void {
+  /** Starts with the cart of a stored order. Its discounts stay the same until the cart changes. */
+  load({ discount_code_id, discount_code, whole_discount }: CodeReference & Pick<Order, 'whole_discount'>): void {
     if (!discount_code_id) return;
     this.stored = { discount_code_id, discount_code };
-    this.mark.set(this.stored);
+    this.reference.set(this.stored);
     this.answered.set(this.content());
-    this.isGuessed.set(!whole_discount);
+    this.isEstimated.set(!whole_discount);
     if (!whole_discount) return;
     this.storedTerms = termsOf(whole_discount);
     this.recognize({ discount_code_id });
   }
-  /** The record of the stored code has come. Where the order doesn't tell which discounts are the code's own, the record does. */
+  /**
+   * Uses the loaded record of the stored order's code. If the order doesn't contain the code's share of the discounts, it is calculated
+   * from the record.
+   */
   recognize(record: Partial<DiscountCode>): void {
-    const code = this.asAgreed(record);
-    if (!this.code() && !this.rows().some(({ by_code }) => by_code !== undefined)) this.tellApart(code);
+    const code = this.withStoredTerms(record);
+    if (!this.code() && !this.rows().some(({ by_code }) => by_code !== undefined)) this.separateDiscounts(code);
     this.code.set(code);
   }
-  private tellApart(code: Partial<DiscountCode>): void {
+  private separateDiscounts(code: Partial<DiscountCode>): void {
     const before = discountBeforeCode(code, this.rows(), this.cart.terms());
     this.cart.change((row) => {
       const discount = before(row);
       return discount === undefined ? row : { ...discountByPercent(row, discount), by_code: toNumber(row.discount) };
     });
   }
-  /** Another cart of the same stored order knows its code. */
-  learn(other: AppliedCode): void {
+  /** Copies the code's record from another cart of the same stored order, if that has loaded it. */
+  copyRecord(other: AppliedCode): void {
     const existing = other.code();
     if (existing && other.isStored(existing)) this.recognize(existing);
   }
 
-  /** A row with what the code takes off it. */
+  /** The row including the code's discount. */
   discounted<R extends Row>(row: R): R {
     const code = this.code();
     if (!code) return row;
-    const isTold = !!code.promotion_rule || this.isAnswered();
+    const isPriced = !!code.promotion_rule || this.isAnswered();
     const kept = this.cart.kept(row);
-    const percent = isTold ? row.by_code : takesCode(code, row) ? onTopOf(kept.discount, this.percent()) : undefined;
-    // a gift that takes off less than the row has anyway is none
+    const percent = isPriced ? row.by_code : takesCode(code, row) ? combinePercents(kept.discount, this.percent()) : undefined;
+    // a gift is ignored if the row already has a higher discount
     const isBeaten = !!code.promotion_rule && toNumber(percent) < toNumber(row.discount);
     if (percent === undefined || isBeaten) return row;
     return { ...discountByCode(row, code, percent, this.cart.terms()), own_discount: toNumber(kept.discount) };
   }
 
-  /** The cart as a buy-and-get code is asked about it. */
+  /** The cart as the backend needs it to price a buy-and-get code. */
   toPrice() {
     const [services, parts] = [this.cart.services(), this.cart.parts()];
     const order = orderFromCart(services, parts, this.cart.terms());
@@ -282,10 +302,10 @@ export class AppliedCode {
       total_order_amount: round(order.labour_estimate + order.parts_estimate),
     };
   }
-  /** Only rows for which the code gives more than they have already take what was answered. */
-  answer(content: string, { services_break_up, parts_break_up }: Partial<Priced>): void {
+  /** Applies the discounts that the backend has calculated. A row only takes its discount if that is higher than its own. */
+  applyPrices(content: string, { services_break_up, parts_break_up }: Partial<Priced>): void {
     if (content !== this.unpriced()) return;
-    this.isGuessed.set(false);
+    this.isEstimated.set(false);
     const services = [...(services_break_up ?? [])];
     const parts = [...(parts_break_up ?? [])];
     this.cart.change((row) => {
@@ -299,10 +319,10 @@ export class AppliedCode {
   }
 
   draft(): CodeDraft {
-    return { mark: this.mark(), code: this.code(), answered: this.answered(), aside: this.aside() };
+    return { mark: this.reference(), code: this.code(), answered: this.answered(), aside: this.aside() };
   }
   restore({ mark, code, answered = '', aside }: CodeDraft = {}): void {
-    this.mark.set(mark);
+    this.reference.set(mark);
     this.code.set(code);
     this.answered.set(answered);
     this.aside.set(aside);

@@ -16,7 +16,7 @@ import { codePicker } from './dialogs';
 import { cashbackText } from './display';
 import { CODE_REFUSALS } from '#rules/codes/checks';
 
-/** Where a cart is given a discount code, typed or picked, and where it is taken off again. */
+/** Lets the user type or select a discount code for a cart, and remove it again. */
 @Component({
   selector: 'app-code-card',
   imports: [FormsModule, IonButton, IonCard, IonIcon, IonInput],
@@ -24,13 +24,13 @@ import { CODE_REFUSALS } from '#rules/codes/checks';
     <ion-card>
       <div class="vm-head">
         <h2>{{ t('Apply a discount code') }}</h2>
-        @if (!applied().mark()) {
+        @if (!applied().reference()) {
           <ion-button fill="clear" size="small" (click)="select()" [disabled]="select.busy()">{{ t('Select code') }}</ion-button>
         }
       </div>
-      @if (applied().mark(); as mark) {
+      @if (applied().reference(); as reference) {
         <div class="vm-head">
-          <bdi class="vm-chip">{{ mark.discount_code }}</bdi>
+          <bdi class="vm-chip">{{ reference.discount_code }}</bdi>
           <button class="vm-tap" [attr.aria-label]="t('Remove coupon code')" (click)="remove()"><ion-icon name="close" /></button>
         </div>
         @if (notes(); as text) {
@@ -38,10 +38,10 @@ import { CODE_REFUSALS } from '#rules/codes/checks';
             <bdi>{{ text }}</bdi>
           </div>
         }
-        @if (applied().isIdle()) {
+        @if (applied().hasNoEffect()) {
           <p class="vm-fault" role="status">{{ t('With these items the code gives no discount.') }}</p>
         }
-        @if (applied().lapse(); as reason) {
+        @if (applied().invalidReason(); as reason) {
           <p class="vm-fault" role="alert">{{ t(CODE_REFUSALS[reason]) }}</p>
         }
       } @else {
@@ -90,7 +90,7 @@ export class CodeCardComponent {
   applyTyped = userAction(async () => {
     const typed = this.typed().trim();
     if (!typed) return this.util.presentToast('Please provide discount code to continue');
-    // whoever goes on meanwhile would sell without the code
+    // blocks the page, because the user could otherwise continue and sell without the code
     const code = await this.loader.during(this.codes.validateDiscountCode(typed, this.storage.garage.garage_id));
     if (!code?.discount_code_id) return this.util.presentToast('Promotion code not found');
     if (await this.apply(code as DiscountCode)) this.typed.set('');

@@ -8,24 +8,24 @@ import { dayNames, discountText, isCodeExpired, validityText } from './display';
 
 const ITEMS = { SERVICE: text('Some services'), PART: text('Some parts'), ALL: text('Some services and parts') };
 
-/** What one sees of a code in a list: what it gives, when, and how often. */
+/** The summary of a code in a list: its discount, when it is valid and how often it can be used. */
 @Component({
   selector: 'app-code-facts',
   template: `
-    @let one = code();
+    @let details = code();
     <div class="vm-bar">
-      <bdi class="vm-chip">{{ one.discount_code }}</bdi>
+      <bdi class="vm-chip">{{ details.discount_code }}</bdi>
       @if (isExpired()) {
         <span class="vm-status" style="--c: var(--vm-danger)">{{ t('Expired') }}</span>
       }
-      @if (!one.status) {
+      @if (!details.status) {
         <span class="vm-status" style="--c: var(--vm-muted)">{{ t('Inactive') }}</span>
       }
       <small class="vm-end vm-label">{{ limit() }}</small>
     </div>
-    @if (one.description) {
+    @if (details.description) {
       <span
-        ><bdi>{{ one.description }}</bdi></span
+        ><bdi>{{ details.description }}</bdi></span
       >
     }
     <div class="vm-bar">
@@ -52,7 +52,7 @@ export class CodeFactsComponent {
   private readonly currency = this.storage.get('SYSTEM_CURRENCY')?.currency_symbol ?? '';
   private readonly zone = this.storage.get('GARAGE_INFO')?.time_zone;
   readonly code = input.required<DiscountCode>();
-  /** Tells how often it was used, too. */
+  /** Also shows how often the code was used. */
   readonly withUses = input(false, { transform: booleanAttribute });
   readonly t = t;
 

@@ -22,7 +22,7 @@ export const dayNames = ({ applicable_days }: Pick<DiscountCode, 'applicable_day
 
 export const isCodeExpired = (code: DiscountCode) => isExpired(code, utcNow());
 
-/** What the customer will find in the wallet, if anything. */
+/** Tells how much cashback the customer will get, if any. */
 export function cashbackText(code: Partial<DiscountCode>, total: number, currency: string): string | undefined {
   const { loyalty_discount_type: type, loyalty_discount_value: value, max_cashback: most, loyalty_minimum_order_amount: least } = code;
   const amount = type === 'PERCENTAGE' ? (total * toNumber(value)) / 100 : toNumber(value);

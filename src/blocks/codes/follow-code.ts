@@ -9,17 +9,20 @@ import type { AppliedCode } from './applied-code';
 const TYPING_PAUSE_MS = 300;
 
 /**
- * Has buy-and-get codes priced whenever the cart changes. Must be called where the page is built. What it returns waits until the cart
- * is priced as it stands, and tells whether it is.
+ * Lets the backend price buy-and-get codes whenever the cart changes. Must be called in an injection context. The returned function waits
+ * until the current cart is priced, and returns whether that worked.
  */
 export function followCode(applied: AppliedCode, adjustment: () => number = () => 0): () => Promise<boolean> {
   const codes = inject(DiscountCodeService);
   const util = inject(UtilService);
   const { garage_id, time_zone } = inject(StorageService).garage;
 
-  /** No code makes a bill dearer than the discounts whose place it took: the cart may have grown since. */
-  async function stands(): Promise<boolean> {
-    const refusal = applied.giveWay();
+  /**
+   * Removes the code if the cart costs less with the discounts that it replaced, which may be the case after a change. Returns whether the
+   * code stays.
+   */
+  async function checkCode(): Promise<boolean> {
+    const refusal = applied.removeIfBeaten();
     if (refusal) await util.presentToast(CODE_REFUSALS[refusal]);
     return !refusal;
   }
@@ -30,7 +33,7 @@ export function followCode(applied: AppliedCode, adjustment: () => number = () =
     const { total_order_amount, ...lines } = applied.toPrice();
     const is_update = applied.isStored(applied.code()!);
     try {
-      const answer = await codes.applyPromotionCode({
+      const response = await codes.applyPromotionCode({
         ...lines,
         garage_id,
         time_zone,
@@ -41,11 +44,11 @@ export function followCode(applied: AppliedCode, adjustment: () => number = () =
         total_order_amount: total_order_amount + adjustment(),
         appointment_date: applied.cart.visit?.(),
       });
-      applied.answer(content, answer);
-      return await stands();
+      applied.applyPrices(content, response);
+      return await checkCode();
     } catch (error) {
       if (!(error instanceof ReportedError)) throw error;
-      // the order must not name a code that was refused; without a connection it is asked about again
+      // an order must not contain a refused code; if the connection failed, the code is tried again
       if (error.isRefusal && content === applied.unpriced()) applied.withdraw();
       return false;
     }
@@ -58,20 +61,20 @@ export function followCode(applied: AppliedCode, adjustment: () => number = () =
   });
   return async () => {
     while (applied.unpriced()) if (!(await price())) return false;
-    return stands();
+    return checkCode();
   };
 }
 
-/** Reads the record of a stored order's code. Must be called where the page is built. */
+/** Returns a function that loads the record of a stored order's code. Must be called in an injection context. */
 export function storedCode(applied: AppliedCode): () => Promise<void> {
   const codes = inject(DiscountCodeService);
   const { garage_id } = inject(StorageService).garage;
   return async () => {
-    const { discount_code_id } = applied.mark() ?? {};
-    // of a stored order's code the terms are known, but not what people read about it
+    const { discount_code_id } = applied.reference() ?? {};
+    // a stored order contains the terms of its code, but not its name and description
     if (!discount_code_id || applied.code()?.discount_code) return;
     const { discount_code_responses } = await codes.getAllDiscountCode(garage_id, { type: 'ALL', discount_code_id });
     const [code] = discount_code_responses;
-    if (code && applied.mark()?.discount_code_id === discount_code_id) applied.recognize(code);
+    if (code && applied.reference()?.discount_code_id === discount_code_id) applied.recognize(code);
   };
 }

@@ -10,7 +10,7 @@ import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import type { CustomerAmcPackage } from '#backend/contracts';
 
-/** The maintenance contract that a vehicle has, above what can be done with it. Its place is kept while it is on its way. */
+/** The maintenance contract of a vehicle, with projected buttons below it. Keeps its height while the contract is loading. */
 @Component({
   selector: 'app-contract-card',
   imports: [IonCard, IonCardContent, IonIcon],
@@ -25,14 +25,14 @@ import type { CustomerAmcPackage } from '#backend/contracts';
         </div>
         <div class="vm-fact">
           <b>
-            @if (contract(); as held) {
-              <bdi>{{ held.amc_package_name }}</bdi> ({{ timeSpan(months(), 'month') }})
+            @if (contract(); as current) {
+              <bdi>{{ current.amc_package_name }}</bdi> ({{ timeSpan(months(), 'month') }})
             }
             &nbsp;
           </b>
           <small>
-            @if (contract(); as held) {
-              {{ t('Valid from') }} {{ local(held.purchase_date) }} - {{ local(held.expiry_date) }}
+            @if (contract(); as current) {
+              {{ t('Valid from') }} {{ local(current.purchase_date) }} - {{ local(current.expiry_date) }}
             }
             &nbsp;
           </small>

@@ -4,7 +4,7 @@ import { NavigationService } from '#core/pages/navigation';
 import { t } from '#core/words/translation';
 import type { CustomerAmcPackage } from '#backend/contracts';
 
-/** Tells that a contract awaits its bill, and leads to where its sale is finished. */
+/** Shows that a contract isn't billed yet, with a link to finish its sale. */
 @Component({
   selector: 'app-unbilled-contract',
   template: `

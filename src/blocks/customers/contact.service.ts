@@ -10,7 +10,9 @@ import type { LoggedAction } from '#backend/words';
 
 type Phone = string | undefined;
 
-/** Reaches people, and writes down that somebody did, with the thing that it was about. Numbers are stored with their phone code. */
+/**
+ * Contacts people by phone, text message or WhatsApp, and logs it with the record that it is about. Phone numbers include the country code.
+ */
 @Injectable({ providedIn: 'root' })
 export class ContactService {
   private readonly backend = inject(CustomerService);
@@ -37,10 +39,10 @@ export class ContactService {
     openLink(chatLink(phone, message));
   }
 
-  /** The same with a text that is still asked for. Without any nothing opens. */
-  async whatsappAnswer(phone: Phone, subject: LoggedThing, ask: () => Promise<string>): Promise<void> {
+  /** Like `whatsapp`, with a message that has yet to be loaded. Opens nothing if the message is empty. */
+  async whatsappAnswer(phone: Phone, subject: LoggedThing, loadMessage: () => Promise<string>): Promise<void> {
     if (!phone) return;
-    const link = ask().then((message) => {
+    const link = loadMessage().then((message) => {
       if (message) this.log(subject, 'WHATSAPP', message);
       return message && chatLink(phone, message);
     });
@@ -49,7 +51,7 @@ export class ContactService {
 
   readonly addNote = userAction((subject: LoggedThing) => this.writeNote(subject));
 
-  /** What couldn't be stored is offered again, as it was typed. Tells whether there is a new note. */
+  /** Lets the user write a note. If it can't be stored, the dialog opens again with the same text. Returns whether a note was stored. */
   async writeNote(subject: LoggedThing): Promise<boolean> {
     for (let note: string | undefined = ''; ;) {
       note = await this.util.enter('Add internal note', { placeholder: 'Add note', value: note }, 'Add');
@@ -62,7 +64,7 @@ export class ContactService {
     }
   }
 
-  /** A greeting, which the user sends or writes over. */
+  /** Opens WhatsApp with a greeting that the user can change before sending it. */
   greet({ display_name, mobile_number, user_id }: CustomerData, greeting = `Hii ${display_name}`): void {
     if (!mobile_number) return;
     this.log({ type: 'CUSTOMER', type_id: user_id }, 'WHATSAPP', 'Hello');

@@ -22,12 +22,12 @@ test.each([
   ['en', [], 'UAE', ['United Arab Emirates']],
   ['es', [], 'usa', ['Estados Unidos']],
   ['en', [], 'de', ['Germany']],
-])('in %s countries begin with %j, and %s finds %j', (language, first, query, found) => {
+])('in the language %s the list starts with %j, and the search text "%s" finds %j', (language, first, query, found) => {
   const named = namedCountries(countries, language);
   expect(named.slice(0, first.length).map(({ name }) => name)).toEqual(first);
   expect(matchingCountries(named, query).map(({ name }) => name)).toEqual(found);
 });
 
-test('a country that the browser does not know keeps the name that it came with', () => {
+test('a country that the browser does not know keeps its name from the backend', () => {
   for (const country_code of ['X', 'QQ', '']) expect(countryName({ country_code, country_name: 'Oz', phone_code: '0' })).toBe('Oz');
 });

@@ -1,5 +1,5 @@
 import type { Country } from '#core/session/records';
-import { bare, latinDigits } from '#core/words/text';
+import { toSearchable, latinDigits } from '#core/words/text';
 import { locale } from '#core/words/translation';
 
 const regionOf = ({ country_code }: Country) => (country_code === 'USA' ? 'US' : country_code);
@@ -9,19 +9,19 @@ function namesIn(language: string): (country: Country) => string {
   return (country) => (/^[A-Z]{2}$/.test(regionOf(country)) && names.of(regionOf(country))) || country.country_name;
 }
 
-/** As the user's language calls it. */
+/** The name in the user's language, unless another one is passed. */
 export const countryName = (country: Country, language = locale()): string => namesIn(language)(country);
 
 export interface NamedCountry {
   country: Country;
   name: string;
-  /** What people call it, also in the app's other languages. */
+  /** All names by which the country can be found, also in the app's other languages. */
   names: string[];
-  /** What stands for it only when it is typed as a whole. */
+  /** Short forms, which only match if the user types them completely. */
   codes: string[];
 }
 
-/** People write these in any language. */
+/** Users type these in any language. */
 const SHORT_NAMES: Record<string, string[]> = {
   AE: ['uae'],
   GB: ['uk', 'great britain', 'england'],
@@ -30,10 +30,10 @@ const SHORT_NAMES: Record<string, string[]> = {
   TR: ['turkey'],
   US: ['usa', 'america', 'eeuu'],
 };
-/** Spain and Latin America don't call all countries the same. */
+/** Some countries have different names in Spain and Latin America. */
 const LANGUAGES = ['en', 'es', 'es-419', 'ar'];
 
-/** As they stand in a list: by their names. */
+/** The countries with their names, sorted by name. */
 export function namedCountries(countries: readonly Country[], language = locale()): NamedCountry[] {
   const nameOf = namesIn(language);
   const others = LANGUAGES.map(namesIn);
@@ -47,10 +47,10 @@ export function namedCountries(countries: readonly Country[], language = locale(
     .sort((item, other) => item.name.localeCompare(other.name, language));
 }
 
-/** "U.A.E." is typed without its dots. */
-const dotless = (text: string) => bare(text).replaceAll('.', '');
+/** Removes dots, so that "uae" and "U.A.E." match. */
+const dotless = (text: string) => toSearchable(text).replaceAll('.', '');
 
-/** By a part of a name, a short form or a part of the telephone code. */
+/** Finds countries by a part of the name, a short form or a part of the phone code. */
 export function matchingCountries(countries: NamedCountry[], search: string): NamedCountry[] {
   const query = dotless(search.trim());
   const phone = latinDigits(query).replace(/^\+/, '');

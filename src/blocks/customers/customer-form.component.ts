@@ -9,7 +9,7 @@ import { IonToggle } from '@ionic/angular/ion-toggle';
 import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { StorageService } from '#core/session/session';
-import { capitals } from '#core/words/text';
+import { toCapitals } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { validateEmailAddressCommaSeprate } from '#core/words/validation';
 import { CheckDirective } from '#shared/check.directive';
@@ -20,10 +20,10 @@ import { AddressBlockComponent } from '#blocks/addresses/address-block.component
 import '#blocks/addresses/icons';
 import { CountriesService } from './countries.service';
 import { capitalizeName, type CustomerForm, isSaudi } from '#rules/customers/customer-form';
-import { ADDRESS_LINE, DETAILS, EMAIL, isMandatory, mobileError, needsMore, standsBehindMore } from '#rules/customers/customer-rules';
+import { ADDRESS_LINE, DETAILS, EMAIL, isMandatory, mobileError, needsMore, isInCollapsedPart } from '#rules/customers/customer-rules';
 import './icons';
 
-/** Who the customer is: the card that the intake and the customer pages share. */
+/** The details of a customer. Used for new orders and on the pages of customers. */
 @Component({
   selector: 'app-customer-form',
   imports: [
@@ -47,15 +47,15 @@ export class CustomerFormComponent {
   readonly t = t;
 
   readonly form = model.required<CustomerForm>();
-  /** What the garage wants to know of every customer. */
+  /** Defines which fields are mandatory in this garage. */
   readonly switches = input.required<GarageProperties>();
-  /** A stored customer keeps name, number and category. */
+  /** The customer is stored, so name, number and category can't be changed. */
   readonly stored = input(false);
-  /** What counts as an email; several of them, unless said. */
+  /** Validates the email field. By default, it may contain several addresses. */
   readonly isEmail = input(validateEmailAddressCommaSeprate);
-  /** A customer who is no business any more keeps the address's country; one who is new loses it. */
+  /** Whether the address keeps its country when the user switches off that the customer is a business. */
   readonly keepsCountry = input(false);
-  /** Shows only who the customer is and where the bill goes. */
+  /** Shows only the fields that identify the customer and those for the bill. */
   readonly short = input(false, { transform: booleanAttribute });
 
   private readonly opened = computed(() => this.form().isBusiness || needsMore(this.switches()));
@@ -66,7 +66,7 @@ export class CustomerFormComponent {
   readonly details = computed(() => DETAILS.filter(({ name }) => !this.short() || name === 'gst' || name === 'group_gst_number'));
   readonly isSaudi = isSaudi;
   readonly capitalizeName = capitalizeName;
-  readonly capitals = capitals;
+  readonly capitals = toCapitals;
   readonly asTyped = (typed: string) => typed;
   readonly mobileError = computed(() => mobileError(this.form(), this.systemCountry));
   readonly isMobileNumber = (mobile_number: string) => this.stored() || !mobileError({ ...this.form(), mobile_number }, this.systemCountry);
@@ -78,9 +78,9 @@ export class CustomerFormComponent {
     this.form.update((form) => ({ ...form, [name]: value }));
   }
 
-  /** Opens the part in which the field stands. */
+  /** Expands the form if the field is in its collapsed part. */
   reveal(name: string): void {
-    if (standsBehindMore(name)) this.more.set(true);
+    if (isInCollapsedPart(name)) this.more.set(true);
   }
 
   setBusiness(isBusiness: boolean): void {

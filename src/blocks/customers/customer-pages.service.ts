@@ -10,16 +10,16 @@ import type { LoggedThing } from '#backend/order-log';
 import type { UserCar } from '#backend/vehicles';
 import { ContactService } from './contact.service';
 
-/** What people talk about with a customer: a reminder, a review, or all there is. */
+/** The subject of a contact with a customer: a reminder, a review or the customer in general. */
 export interface CustomerMatter {
-  about: LoggedThing & Pick<PageParams['ActivityLogPage'], 'type'>;
+  subject: LoggedThing & Pick<PageParams['ActivityLogPage'], 'type'>;
   customer: CustomerData | undefined;
   vehicle?: UserCar;
-  /** The number by which people know the matter. */
+  /** The number by which users know the subject, for example an order number. */
   number?: string | number;
 }
 
-/** The pages that several screens of a customer lead to, with what these need to know. */
+/** Opens pages that several screens of a customer link to, with the parameters that they need. */
 @Injectable({ providedIn: 'root' })
 export class CustomerPagesService {
   private readonly navigation = inject(NavigationService);
@@ -28,16 +28,16 @@ export class CustomerPagesService {
   private readonly util = inject(UtilService);
 
   openActivityLog(customer: CustomerData): Promise<void> {
-    // the log's title has room for one vehicle
+    // the title of the log has space for only one vehicle
     const { user_cars = [] } = customer.customer_details ?? {};
     const vehicle = user_cars.length === 1 ? user_cars[0] : undefined;
-    return this.openLogOf({ about: { type: 'CUSTOMER', type_id: customer.user_id }, customer, vehicle });
+    return this.openLogOf({ subject: { type: 'CUSTOMER', type_id: customer.user_id }, customer, vehicle });
   }
 
-  readonly openLogOf = userAction(({ about, customer, vehicle, number }: CustomerMatter) =>
+  readonly openLogOf = userAction(({ subject, customer, vehicle, number }: CustomerMatter) =>
     this.navigation.push('ActivityLogPage', {
       domain: 'GLOBAL',
-      ...about,
+      ...subject,
       garage_id: this.storage.garage.garage_id,
       order_id: number,
       customer_name: customer?.display_name ?? '',
@@ -47,11 +47,11 @@ export class CustomerPagesService {
     }),
   );
 
-  /** The menu behind the three dots of a card. */
+  /** Opens the menu behind the three dots of a card. */
   readonly showLogMenu = userAction((matter: CustomerMatter, further: readonly SheetAction[] = []) =>
-    this.util.actions(matter.customer?.display_name ?? '', [
+    this.util.showActions(matter.customer?.display_name ?? '', [
       { text: text('Activity log'), icon: 'history', run: () => this.openLogOf(matter) },
-      { text: text('Add note'), icon: 'note', run: () => this.contact.addNote(matter.about) },
+      { text: text('Add note'), icon: 'note', run: () => this.contact.addNote(matter.subject) },
       ...further,
     ]),
   );

@@ -4,7 +4,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
-import { changesIn } from '#core/backend/http';
+import { trackChanges } from '#core/backend/http';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { PagedList } from '#shared/paged-list';
@@ -13,15 +13,15 @@ import { type CustomerData, PEOPLE } from '#backend/customers';
 import { customerQuery } from '#rules/customers/phone-number';
 
 /**
- * A search field whose answers lie over the page until one is chosen, with what stands between its tags below them. The attribute `least`
- * gives the fewest characters.
+ * A search field with results that cover the page until the user chooses one. Projected content is shown below the results. The attribute
+ * `least` is the minimum length of the search text.
  */
 @Component({
   selector: 'app-customer-search',
   imports: [IonCard, IonIcon, IonItem, IonLabel, IonSpinner, SearchBarComponent],
   host: { class: 'vm-search', '(focusout)': 'leave($event)' },
   template: `
-    <app-search-bar [hint]="hint()" [least]="least" [query]="query()" (queryChange)="search($event)" (focusin)="reopen($event)" />
+    <app-search-bar [hint]="hint()" [minChars]="least" [query]="query()" (queryChange)="search($event)" (focusin)="reopen($event)" />
     @if (isOpen()) {
       <ion-card>
         @for (customer of results.rows(); track customer.user_id) {
@@ -53,7 +53,7 @@ export class CustomerSearchComponent {
   readonly cleared = output();
   private readonly phoneCode = inject(StorageService).get('SYSTEM_COUNTRY')?.phone_code;
   private readonly bar = viewChild.required(SearchBarComponent);
-  private readonly hasNews = changesIn(PEOPLE);
+  private readonly hasChanged = trackChanges(PEOPLE);
   readonly t = t;
 
   readonly least = Number(inject(new HostAttributeToken('least')));
@@ -61,7 +61,7 @@ export class CustomerSearchComponent {
   readonly isOpen = signal(false);
   readonly results = new PagedList(
     async (_page, query) => ({ rows: await this.find()(customerQuery(query, this.phoneCode)), last: true }),
-    { question: this.query },
+    { query: this.query },
   );
 
   search(typed: string): void {
@@ -72,14 +72,20 @@ export class CustomerSearchComponent {
     this.cleared.emit();
   }
 
-  /** Shows the answers again, for whoever chose the wrong one of several namesakes and comes back to the field. */
+  /**
+   * Shows the previous results again when the user returns to the field, for example after choosing the wrong one of several customers with
+   * the same name.
+   */
   reopen(focus: FocusEvent): void {
     if (!this.results.rows().length || isWithin(focus)) return;
-    if (this.hasNews()) void this.results.reload({ keepRows: true });
+    if (this.hasChanged()) void this.results.reload({ keepRows: true });
     this.isOpen.set(true);
   }
 
-  /** Whoever goes on to another field must see it. A dialog above the page leaves the answers as they are. */
+  /**
+   * Closes the results when the user goes to another field of the page, because they would cover it. They stay open if a dialog takes the
+   * focus.
+   */
   leave(focus: FocusEvent): void {
     const page = (focus.currentTarget as HTMLElement).closest('.ion-page');
     if (page?.contains(focus.relatedTarget as Node | null) && !isWithin(focus)) this.isOpen.set(false);
@@ -97,5 +103,5 @@ export class CustomerSearchComponent {
   }
 }
 
-/** The focus moves from one thing to another of the element that listens. */
+/** Whether the focus moves between elements inside the listening element. */
 const isWithin = ({ currentTarget, relatedTarget }: FocusEvent) => (currentTarget as HTMLElement).contains(relatedTarget as Node | null);

@@ -4,13 +4,13 @@ import { t } from '#core/words/translation';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { purchaseDue } from '#rules/vendors/due';
 
-/** What an expense costs, what is paid of it and what is due. */
+/** The total of an expense, the paid amount and the amount due. */
 @Component({
   selector: 'app-expense-figures',
   imports: [AmountComponent, IonCard],
   changeDetection: ChangeDetectionStrategy.OnPush,
   styles: `
-    /* three amounts of eight digits stand beside each other on a phone */
+    /* small enough for three amounts of eight digits next to each other on a phone */
     .vm-sum {
       font-size: var(--vm-15);
     }
@@ -37,7 +37,7 @@ import { purchaseDue } from '#rules/vendors/due';
 export class ExpenseFiguresComponent {
   readonly t = t;
   readonly amount = input.required<number>();
-  /** Undefined while it isn't known: then neither is what is due. */
+  /** Undefined until it is loaded. Then the amount due is unknown, too. */
   readonly paid = input.required<number | undefined>();
   readonly due = computed(() => {
     const paid_amount = this.paid();

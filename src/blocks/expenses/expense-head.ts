@@ -1,5 +1,5 @@
 import { t } from '#core/words/translation';
 import { PART_PURCHASE } from '#rules/expenses/expenses';
 
-/** How an expense's head is shown. All but that of purchased parts are the garage's own words. */
+/** How the category of an expense is shown. Only the category of purchased parts is translated, because the garage has named the others. */
 export const shownHead = (head: string) => (head === PART_PURCHASE ? t('PART PURCHASE') : head);

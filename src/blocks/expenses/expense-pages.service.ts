@@ -7,7 +7,7 @@ import { isPartPurchase } from '#rules/expenses/expenses';
 export class ExpensePagesService {
   private readonly navigation = inject(NavigationService);
 
-  /** Where an expense is looked at, changed and paid. */
+  /** Opens the page where an expense is shown, changed and paid. */
   open(expense_data: ExpenseEntry): Promise<void> {
     return this.navigation.push(isPartPurchase(expense_data) ? 'AddPartExpensePage' : 'AddNewExpanse', { mode: 'EDIT', expense_data });
   }

@@ -3,7 +3,7 @@ import type { Garage } from '#core/session/records';
 import type { ExpenseEntry, FinanceService } from '#backend/ledgers';
 import { isPartPurchase } from '#rules/expenses/expenses';
 
-/** The expense as it is stored now. Older backends don't look for an id: there it stands among those of its day. */
+/** Loads the latest version of an expense. Older backends can't search by id, so it is searched for among the expenses of its day. */
 export async function latestExpense(
   backend: Pick<FinanceService, 'getGarageExpensesV3'>,
   { garage_id, time_zone }: Garage,

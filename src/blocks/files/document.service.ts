@@ -10,21 +10,24 @@ import { fileName } from '#rules/files/file-name';
 import { opensOutside } from '#rules/files/outside';
 import { withUploadTime } from '#rules/files/picture-rules';
 
-/** What goes along with a link to a document that is handed on. */
-export interface Covering {
+/** The texts that are sent with a shared document. */
+export interface ShareTexts {
   message: string;
   subject: string;
 }
 
-/** What stands at the beginning of each such file, though others may put something before it. */
-const PDF_MARK = '%PDF';
+/** PDF files contain this near the beginning, sometimes after other bytes. */
+const PDF_SIGNATURE = '%PDF';
 
-/** The store is no part of the backend, so the session isn't sent along. */
+/** The file store isn't part of the backend, so the session isn't sent to it. */
 const fetchFrom = (link: string, options?: RequestInit) =>
   fetch(link, { credentials: 'omit', signal: AbortSignal.timeout(20_000), ...options });
 const fetchFile = (link: string) => fetchFrom(link).then((response) => (response.ok ? response.blob() : undefined));
 
-/** The document itself, or its address where the store shows it to people but to no other site. */
+/**
+ * The PDF file, or its link if the browser can open it but the store doesn't let other sites read it. Undefined if it isn't a PDF file or
+ * can't be fetched.
+ */
 async function printable(link: string): Promise<string | Blob | undefined> {
   const file = await fetchFile(link).catch(() =>
     fetchFrom(link, { method: 'HEAD', mode: 'no-cors' }).then(
@@ -33,10 +36,10 @@ async function printable(link: string): Promise<string | Blob | undefined> {
     ),
   );
   if (!(file instanceof Blob)) return file;
-  return (await file.slice(0, 1024).text()).includes(PDF_MARK) ? new Blob([file], { type: 'application/pdf' }) : undefined;
+  return (await file.slice(0, 1024).text()).includes(PDF_SIGNATURE) ? new Blob([file], { type: 'application/pdf' }) : undefined;
 }
 
-/** The files behind links that other devices can't open. Undefined if they can, or if the browser shares no files. */
+/** The files behind links that other devices can't open. Undefined if they can, or if the browser can't share files. */
 async function filesToShare(links: readonly string[]): Promise<File[] | undefined> {
   if (!('canShare' in navigator) || links.every(opensOutside)) return undefined;
   const files = await Promise.all(
@@ -66,7 +69,7 @@ async function copyText(value: string): Promise<boolean> {
   return isCopied;
 }
 
-/** Documents lie as files at an address of their own: here they are printed, copied and handed on. */
+/** Prints, copies and shares documents, which are stored as files with a link. */
 @Injectable({ providedIn: 'root' })
 export class DocumentService {
   private readonly backend = inject(OrderService);
@@ -74,7 +77,7 @@ export class DocumentService {
   private readonly loader = inject(LoaderService);
   private readonly opener = inject(OpenerService);
 
-  /** Opens the document in a window of its own, where the browser prints. Many stores would only offer it to be saved. */
+  /** Opens the document in a new window, where the browser can print it. With the link alone, many stores would only download the file. */
   readonly print = userAction((link: string) => this.opener.open(printable(link), text("The document can't be fetched. Please try again")));
 
   readonly copy = userAction(async (link: string) => {
@@ -83,17 +86,17 @@ export class DocumentService {
   });
 
   /** Shares a link to the document, or the document itself. */
-  readonly share = userAction((link: string, covering: Covering) =>
-    this.handOn([link], covering, async (message) => ({
-      // some apps put the address right behind the text
+  readonly share = userAction((link: string, texts: ShareTexts) =>
+    this.shareLinks([link], texts, async (message) => ({
+      // some apps append the link directly to the text
       text: `${message}\n`,
       url: await this.backend.createShortenUrl(link),
     })),
   );
 
   /** Shares links to stored pictures, each with the time of its upload, or the pictures themselves. */
-  readonly sharePictures = userAction((addresses: readonly string[], covering: Covering) =>
-    this.handOn(addresses, covering, async (message) => {
+  readonly sharePictures = userAction((addresses: readonly string[], texts: ShareTexts) =>
+    this.shareLinks(addresses, texts, async (message) => {
       const links = await Promise.all(addresses.map((address) => this.backend.getShortLink(address)));
       const list = links.map((link, index) => `${withUploadTime(link, addresses[index]!)}, `).join('');
       return { text: `${message}\n${list}` };
@@ -101,9 +104,9 @@ export class DocumentService {
   );
 
   /** `withLinks` returns what is shared if other devices can open the links. */
-  private async handOn(
+  private async shareLinks(
     links: readonly string[],
-    { message, subject }: Covering,
+    { message, subject }: ShareTexts,
     withLinks: (message: string) => Promise<ShareData>,
   ): Promise<void> {
     const prepare = async () => {

@@ -6,7 +6,7 @@ import { t } from '#core/words/translation';
 import './icons';
 import { UploadService } from './upload.service';
 
-/** One picture, stored as soon as it is chosen. Its form waits for `settled` before it is sent. */
+/** A picture that is uploaded as soon as the user has chosen it. The form must wait for `settled` before it is sent. */
 @Component({
   selector: 'app-picture-field',
   imports: [IonButton, IonIcon],
@@ -35,12 +35,12 @@ export class PictureFieldComponent {
   private readonly uploads = inject(UploadService);
   readonly t = t;
 
-  /** Of the stored picture; empty when there is none. */
+  /** The address of the stored picture. Empty if there is none. */
   readonly address = model<string>();
   readonly addText = input.required<string>();
   readonly locked = input(false);
 
-  /** The chosen picture, shown while it is being stored. */
+  /** The chosen picture, which is shown during the upload. */
   readonly local = signal<string | undefined>(undefined);
   readonly shown = computed(() => this.local() ?? this.address());
   private sending = Promise.resolve();
@@ -50,7 +50,7 @@ export class PictureFieldComponent {
     if (picture) await (this.sending = this.send(picture));
   });
 
-  /** Waits until the picture is stored. One that can't be leaves the former one; the user has been told. */
+  /** Waits until the upload has finished. If it fails, the previous picture stays, and the user has seen a message. */
   settled(): Promise<unknown> {
     return Promise.allSettled([this.sending]);
   }

@@ -1,19 +1,19 @@
 import { computed, signal } from '@angular/core';
 import { ReportedError } from '#core/backend/busy';
-import { mergedRows, rowsBy } from '#core/typed/joined-rows';
+import { mergeRows, keyRows } from '#core/typed/merge-rows';
 import { base64 } from '#rules/files/base64';
 import { isPictureData } from '#rules/files/picture-rules';
 
 export interface Picture {
   readonly id: number;
-  /** What is shown: the address of a stored file, or the picture itself as data. */
+  /** The address of a stored picture, or the picture itself as a data URL. */
   readonly source: string;
-  /** Missing until the picture is stored. */
+  /** Undefined until the picture is stored. */
   readonly address?: string;
   readonly failed?: boolean;
 }
 
-/** Pictures that are shown at once and uploaded side by side, in the background. */
+/** Pictures that are shown immediately and uploaded in the background, several at once. */
 export class PictureQueue {
   private readonly shown = signal<readonly Picture[]>([]);
   private readonly uploads = new Map<number, Promise<void>>();
@@ -21,24 +21,26 @@ export class PictureQueue {
   private latest = 0;
 
   readonly pictures = this.shown.asReadonly();
-  /** The addresses of the stored pictures. */
   readonly addresses = computed(() => this.shown().flatMap(({ address }) => address ?? []));
   readonly failed = computed(() => this.shown().filter(({ failed }) => failed));
-  /** All of them as texts, for `load`. */
+  /** All pictures as texts, in the format that `load` accepts. */
   readonly sources = computed(() => this.shown().map(({ address, source }) => address ?? source));
 
   constructor(private readonly upload: (picture: Blob) => Promise<string | undefined>) {}
 
-  /** Takes addresses of stored pictures, and data of pictures that still have to be sent. */
+  /** Shows these pictures, which are addresses of stored ones or data URLs. The latter are uploaded. */
   load(sources: readonly string[]): void {
     this.shown.set(sources.map((source) => ({ id: ++this.latest, source, address: isPictureData(source) ? undefined : source })));
     for (const picture of this.shown()) if (!picture.address) this.send(picture);
   }
 
-  /** Shows what others have added or taken out, beside what was changed here: `previous` was stored when these were loaded, `latest` is now. */
+  /**
+   * Adds and removes what colleagues have added and removed, and keeps the user's own changes. `previous` was stored when these pictures
+   * were loaded, `latest` is stored now.
+   */
   follow(previous: readonly string[], latest: readonly string[]): void {
-    const [own, was, is] = [this.sources(), previous, latest].map((sources) => rowsBy(sources, String, () => ''));
-    const { rows } = mergedRows([own!, was!, is!]);
+    const [mine, before, stored] = [this.sources(), previous, latest].map((sources) => keyRows(sources, String, () => ''));
+    const { rows } = mergeRows([mine!, before!, stored!]);
     const merged = [...rows.values()];
     if (String(merged) !== String(this.sources())) this.load(merged);
   }
@@ -58,7 +60,7 @@ export class PictureQueue {
   send(picture: Picture): void {
     this.change(picture, { failed: false });
     const sent = fetch(picture.source)
-      .then((answer) => answer.blob())
+      .then((response) => response.blob())
       .then(this.upload)
       .then(
         (address) => this.change(picture, address ? { address } : { failed: true }),
@@ -75,7 +77,7 @@ export class PictureQueue {
     this.shown.update((pictures) => pictures.filter((picture) => picture.id !== id));
   }
 
-  /** Once no upload is under way any more. */
+  /** Waits until all uploads have finished. */
   async settled(): Promise<void> {
     await this.reading;
     await Promise.allSettled(this.uploads.values());
@@ -86,8 +88,8 @@ export class PictureQueue {
   }
 }
 
-/** Sends again what has failed. False when a picture still isn't stored. */
-export async function allStored(...queues: PictureQueue[]): Promise<boolean> {
+/** Uploads failed pictures again and waits for all. Returns false if a picture still isn't stored. */
+export async function uploadAll(...queues: PictureQueue[]): Promise<boolean> {
   for (const queue of queues) for (const picture of queue.failed()) queue.send(picture);
   await Promise.all(queues.map((queue) => queue.settled()));
   return queues.every((queue) => !queue.failed().length);

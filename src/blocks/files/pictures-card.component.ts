@@ -12,7 +12,7 @@ import { UploadService } from './upload.service';
 
 const MAX_PICTURES_AT_ONCE = 5;
 
-/** Pictures in a row, to be added, looked at and taken out again. Between its tags may stand further buttons. */
+/** A row of pictures, which the user can add, open and remove. Projected buttons are shown in the heading. */
 @Component({
   selector: 'app-pictures-card',
   imports: [IonButton, IonCard, IonIcon],

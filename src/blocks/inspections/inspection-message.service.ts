@@ -5,13 +5,12 @@ import { CustomerService } from '#backend/customer.service';
 import type { CustomerData } from '#backend/customers';
 import type { Inspection } from '#backend/inspections';
 
-/** Tells a customer about an inspection. */
 @Injectable({ providedIn: 'root' })
 export class InspectionMessageService {
   private readonly backend = inject(CustomerService);
   private readonly opener = inject(OpenerService);
 
-  /** The ready message opens in the chat, where the user sends it. */
+  /** Opens the chat with a message about the inspection, which the user sends. */
   async send({ garage_id, customer_id, inspection_id, vehicle_id }: Inspection, customer: CustomerData | undefined): Promise<void> {
     const phone = customer?.mobile_number;
     if (!phone) return;

@@ -4,7 +4,7 @@ import { formatAmount, printedRate, type Amount } from '#rules/money/rounding';
 
 const FORMATS = { sum: formatAmount, rate: printedRate };
 
-/** Money in the garage's currency: a sum, or the price of one unit. */
+/** An amount in the garage's currency: a sum, or the price of one unit. */
 @Component({
   selector: 'app-amount',
   changeDetection: ChangeDetectionStrategy.OnPush,

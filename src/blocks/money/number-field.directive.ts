@@ -1,5 +1,5 @@
 import { computed, DestroyRef, Directive, effect, ElementRef, inject, input, output, signal, untracked } from '@angular/core';
-import { markUnread } from '#core/typed/unread-fields';
+import { markInvalid } from '#core/typed/invalid-fields';
 import { t } from '#core/words/translation';
 import type { Amount } from '#rules/money/rounding';
 import { type NumberKind, NumberReader } from './take-number';
@@ -8,8 +8,9 @@ const asText = (value: Amount) => String(value ?? '');
 type IonicField = HTMLElement & { value: string; errorText?: string; getInputElement(): Promise<HTMLInputElement> };
 
 /**
- * A field for a number. What stands in it is nobody's but the typist's: the page hears of the number with each key, and of nothing while
- * there is none. Left, the field shows the number as it was understood, or keeps the text and says why it can't be one.
+ * A field for a number. Only the user changes its text while typing: the page gets the number after each key press, or an empty text while
+ * the input isn't valid. When the user leaves the field, it shows the number in the usual format, or keeps the text and shows why it isn't
+ * valid.
  */
 @Directive({
   selector: 'input[appNumber], ion-input[appNumber]',
@@ -29,18 +30,18 @@ export class NumberFieldDirective {
 
   readonly appNumber = input.required<Amount>();
   readonly takes = input<NumberKind>({});
-  /** How it reads while nobody types in it. */
+  /** The format of the number while the user isn't editing it. */
   readonly shownAs = input<(value: Amount) => string>(asText);
-  /** The number's text, or nothing. */
+  /** The number as text, or an empty text if there is no valid number. */
   readonly typed = output<string>();
-  /** The field was left with another number in it than the one that is given. */
+  /** The user has left the field after changing the number. Emits the previous number. */
   readonly changed = output<string>();
 
   private readonly isFocused = signal(false);
-  /** What somebody typed, until it is understood. */
+  /** The text that the user is typing. Undefined as soon as it was accepted as a number. */
   private readonly entered = signal<string | undefined>(undefined);
   private previous = '';
-  private objection = '';
+  private refusal = '';
   readonly text = computed(() => this.entered() ?? (this.isFocused() ? asText(this.appNumber()) : this.shownAs()(this.appNumber())));
 
   constructor() {
@@ -48,30 +49,31 @@ export class NumberFieldDirective {
       const text = this.text();
       if (this.host.value !== text) this.host.value = text;
     });
-    // another field has settled what stands here
+    // another field has changed this number
     effect(() => {
       const number = this.appNumber();
-      // a page may keep 0 where it heard of no number
+      // a page may store 0 while the text isn't valid; the text must stay then
       if (untracked(this.isFocused) || (this.isMarked && !Number(number))) return;
       this.entered.set(undefined);
-      this.say('');
+      this.showError('');
     });
-    inject(DestroyRef).onDestroy(() => markUnread(this.field, false));
+    inject(DestroyRef).onDestroy(() => markInvalid(this.field, false));
   }
 
-  /** The field itself: `ion-input` lies around it. */
+  /** The input element itself. For `ion-input`, it is inside the host. */
   private get field(): HTMLInputElement {
     return this.host.querySelector('input') ?? (this.host as HTMLInputElement);
   }
 
   enter(): void {
-    // a dialog above has taken the focus back: to select would fetch it again, without end
+    // the focus has already returned to a dialog above: selecting the text would move it here again, endlessly
     if (document.activeElement !== this.field) return;
     this.isFocused.set(true);
     if (this.entered() !== undefined) return;
     this.previous = this.host.value = asText(this.appNumber());
     this.field.select();
-    // A tap sets the cursor after this. Whoever typed and went on before it stays where they are: to select would fetch them back.
+    // A tap sets the cursor after this event, so the text is selected again later. Not if the user has typed or left the field since,
+    // because selecting would move the focus back.
     setTimeout(() => {
       if (this.entered() === undefined && document.activeElement === this.field) this.field.select();
     });
@@ -80,22 +82,24 @@ export class NumberFieldDirective {
   take({ target }: Event): void {
     const { value } = target as HTMLInputElement;
     this.entered.set(value);
-    this.objection = '';
+    this.refusal = '';
     const { number, error } = this.numbers.take(value, this.takes());
-    if (!error) this.say('');
+    if (!error) this.showError('');
     this.typed.emit(asText(number));
   }
 
-  /** The page hasn't taken the number that it was just told: the field says why once it is left, and keeps its text. */
+  /**
+   * Called by the page if it refuses the number that it just got. The field keeps its text, and shows the reason when the user leaves it.
+   */
   refuse(why: string | undefined): void {
-    this.objection = why ? t(why) : '';
+    this.refusal = why ? t(why) : '';
   }
 
-  /** Whether the field holds a number, or nothing. */
+  /** Accepts the typed text, or shows why it isn't valid. Returns whether the field contains a valid number or is empty. */
   settle(): boolean {
     const entered = this.entered();
-    const { error = this.objection } = entered === undefined ? {} : this.numbers.take(entered, this.takes());
-    this.say(error);
+    const { error = this.refusal } = entered === undefined ? {} : this.numbers.take(entered, this.takes());
+    this.showError(error);
     if (!error) this.entered.set(undefined);
     return !error;
   }
@@ -107,20 +111,20 @@ export class NumberFieldDirective {
 
   private isMarked = false;
   private notice?: HTMLElement;
-  /** At once: the tap that left the field may be on a button that stores it. */
-  private say(error: string): void {
+  /** Changes the page immediately, because the user may have left the field with a tap on a button that saves it. */
+  private showError(error: string): void {
     if (!error && !this.isMarked) return;
     this.isMarked = !!error;
-    markUnread(this.field, this.isMarked);
+    markInvalid(this.field, this.isMarked);
     this.field.ariaInvalid = this.isMarked ? 'true' : null;
     if (this.host !== this.field) {
       (this.host as IonicField).errorText = error;
-      // Ionic renews its own classes from those of a form
+      // Ionic derives its own classes from those that Angular sets in forms
       for (const name of ['ng-invalid', 'ng-touched', 'ion-invalid', 'ion-touched']) this.host.classList.toggle(name, this.isMarked);
       return;
     }
     this.notice?.remove();
-    // the reason stands in the field's label, but is no part of its name
+    // the error is shown inside the field's label, but must not become part of the label's text for screen readers
     const name = this.host.closest('label')?.textContent.trim();
     if (name && !this.field.ariaLabel) this.field.ariaLabel = name;
     if (!error) return;

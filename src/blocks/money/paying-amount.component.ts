@@ -4,15 +4,18 @@ import { IonCardContent } from '@ionic/angular/ion-card-content';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { StorageService } from '#core/session/session';
-import { SideList } from '#core/typed/side-list';
+import { OptionList } from '#core/typed/option-list';
 import { t } from '#core/words/translation';
 import { type CurrencyExchange, CustomerPaymentService } from '#backend/payments';
 import { currenciesOf } from '#rules/money/currencies';
 import { NumberFieldDirective } from './number-field.directive';
-import type { Calculation } from '#rules/money/reckon';
+import type { Calculation } from '#rules/money/calculate';
 import { formatAmount, formatRate } from '#rules/money/rounding';
 
-/** What a payment can be made in: currencies with a rate, and the garage's own. A page provides it, since it works with the rate. */
+/**
+ * The currencies that can be used for payments: those with an exchange rate, and the garage's own. The page provides this service, because
+ * it needs the rate, too.
+ */
 @Injectable()
 export class PaymentCurrencies {
   private readonly payments = inject(CustomerPaymentService);
@@ -22,16 +25,16 @@ export class PaymentCurrencies {
     garage_id: this.storage.garage.garage_id,
     exchange_value: 1,
   };
-  private readonly rates = new SideList(() => this.payments.getCurrencyExchanges(this.own.garage_id));
+  private readonly rates = new OptionList(() => this.payments.getCurrencyExchanges(this.own.garage_id));
   readonly all = computed(() => [...currenciesOf(this.rates.items(), this.own).values()]);
 
-  /** The garage's own for an unknown code, and while the rates are missing. */
+  /** Returns the garage's own currency if the code is unknown or the rates aren't loaded. */
   find(code: string | undefined): CurrencyExchange {
     return this.all().find(({ currency_code }) => currency_code === code) ?? this.own;
   }
 }
 
-/** How much is paid, in which currency, and what that is in the garage's own. */
+/** The fields for the paid amount and its currency. Also shows the amount in the garage's own currency. */
 @Component({
   selector: 'app-paying-amount',
   imports: [FormsModule, IonCardContent, IonSelect, IonSelectOption, NumberFieldDirective],
@@ -70,12 +73,12 @@ export class PayingAmountComponent {
   readonly currencies = inject(PaymentCurrencies);
   readonly t = t;
   readonly formatAmount = formatAmount;
-  /** Parts of a cent are refused, and must be seen. */
+  /** Shows fractions of a cent, too, because they are refused and the user has to see them. */
   readonly formatRate = formatRate;
 
   readonly paying = input.required<Calculation>();
   readonly currency = input.required<CurrencyExchange>();
-  /** The code of another currency. */
+  /** The code of the currency that the user has chosen. */
   readonly chosen = output<string>();
   readonly typed = output<string>();
 }

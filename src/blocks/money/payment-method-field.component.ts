@@ -6,7 +6,7 @@ import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { StorageService } from '#core/session/session';
-import { SideList } from '#core/typed/side-list';
+import { OptionList } from '#core/typed/option-list';
 import { t } from '#core/words/translation';
 import { GaragePropertyService } from '#backend/garage-property.service';
 import { OrderService } from '#backend/order.service';
@@ -16,7 +16,7 @@ import { shownMode } from './payment-mode';
 
 const NEW = 'ADD NEW';
 
-/** Chooses among the garage's ways to pay; at first its default one, or the one that the page prefers. */
+/** Chooses one of the garage's payment methods. Starts with the garage's default, or with the method that the page prefers. */
 @Component({
   selector: 'app-payment-method-field',
   imports: [FormsModule, IonIcon, IonSelect, IonSelectOption],
@@ -58,17 +58,17 @@ export class PaymentMethodFieldComponent {
   readonly shownMode = shownMode;
 
   readonly label = input.required<string>();
-  /** What somebody chose. */
+  /** The id of the method that the user has chosen. */
   readonly methodId = model<number>();
-  /** The name of the one that is chosen at first. */
+  /** The name of the method that is selected at first, instead of the garage's default. */
   readonly preferred = input<string>();
-  /** The name of the one that is chosen at first where the garage doesn't have the preferred one. */
+  /** The name of the method that is selected at first if there is neither the preferred nor a default one. */
   readonly otherwise = input<string>();
-  /** Offers to add another one. */
+  /** Lets the user add a payment method. */
   readonly canAdd = input(false, { transform: booleanAttribute });
   readonly NEW = NEW;
 
-  readonly methods = new SideList(() => this.backend.getPaymentMehod(this.garageId));
+  readonly methods = new OptionList(() => this.backend.getPaymentMehod(this.garageId));
   private readonly defaultId = signal<number | undefined>(undefined);
   readonly method = computed(() => {
     const methods = this.methods.items();
@@ -91,7 +91,7 @@ export class PaymentMethodFieldComponent {
 
   load = userAction(() => this.methods.get());
 
-  /** What is chosen, once the list is there: for who sends it before anybody could see it. */
+  /** Waits for the list and returns the selected method. For pages that may send it before the user has seen the field. */
   async whenLoaded(): Promise<PaymentMethod | undefined> {
     await this.methods.get();
     return this.method();

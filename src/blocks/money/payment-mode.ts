@@ -3,7 +3,7 @@ import { t } from '#core/words/translation';
 import type { PaymentChannel, PaymentMethodName } from '#backend/words';
 import { readsAsCash } from '#rules/money/cash';
 
-const KNOWN: Record<PaymentChannel | PaymentMethodName, string> = {
+const STANDARD_MODES: Record<PaymentChannel | PaymentMethodName, string> = {
   CASH: text('CASH'),
   DEBIT_CARD: text('DEBIT_CARD'),
   CREDIT_CARD: text('CREDIT_CARD'),
@@ -14,8 +14,8 @@ const KNOWN: Record<PaymentChannel | PaymentMethodName, string> = {
   CREDIT_POINT: text('CREDIT_POINT'),
 };
 
-/** How a payment mode is shown. One that the garage named itself stays as it was typed, whatever word that is. */
-export const shownMode = (mode = '') => (mode in KNOWN ? t(mode) : mode);
+/** The name of a payment mode as it is shown. Only standard modes are translated; the garage's own names stay the same. */
+export const shownMode = (mode = '') => (mode in STANDARD_MODES ? t(mode) : mode);
 
-/** Whether a name reads like cash, in English or in the user's language. */
-export const isCalledCash = (name: string) => readsAsCash(name, [KNOWN.CASH, t(KNOWN.CASH)]);
+/** Whether a name can be mistaken for "Cash", in English or in the user's language. */
+export const isCalledCash = (name: string) => readsAsCash(name, [STANDARD_MODES.CASH, t(STANDARD_MODES.CASH)]);

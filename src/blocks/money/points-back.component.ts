@@ -3,7 +3,7 @@ import { t } from '#core/words/translation';
 import type { Order } from '#backend/orders';
 import { keptOfSide, pointsBack } from '#rules/money/due';
 
-/** Tells what of the money that is given back goes into the customer's wallet. */
+/** Shows how much of a refund goes to the customer's wallet as points. */
 @Component({
   selector: 'app-points-back',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -19,7 +19,7 @@ import { keptOfSide, pointsBack } from '#rules/money/due';
 })
 export class PointsBackComponent {
   readonly order = input.required<Order>();
-  /** What comes back of the points that the order was paid with. */
+  /** The part of the refund that was paid with points. */
   readonly points = input.required<number>();
   readonly t = t;
 

@@ -1,7 +1,9 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
 
-/** What sets prices, percents and amounts for customers, with the source that asks what the person may do. A new page goes in here … */
+/**
+ * Components that set prices, percents or amounts for customers, and the files that check what the user may set. Add new components here …
+ */
 const LIMITED = {
   'blocks/orders/item-row.component.ts': 'blocks/orders/item-row.component.ts',
   'blocks/catalogue/price-sheet/price-row.component.ts': 'pages/catalogue-import/pricing-list/price-kinds.ts',
@@ -16,14 +18,14 @@ const LIMITED = {
     'pages/packages/create-service-package/create-service-package.dialog.ts',
 };
 
-/** … or here, when its numbers are something else. */
+/** … or here, if their numbers are something else. */
 const OTHERS = {
-  "the catalogue's own prices, by who may change it":
+  'catalogue prices, for users who may change the catalogue':
     'add-part-modal.page inventory-add-stock.page part-prices.component service-fields.component',
-  'codes, by who holds LOYALTY_MODULE': 'cashback-part.component discount-code-master.page discount-part.component',
-  'what the garage buys and spends':
+  'discount codes, for users with the role LOYALTY_MODULE': 'cashback-part.component discount-code-master.page discount-part.component',
+  'purchases and expenses of the garage':
     'account-book.page approval-lines.component clear-dues.page create-exchange.dialog discounted-row.component expense-editor.component expenses.component part-row.component purchase-line.component return-payment.page vendor-part-return.page',
-  'money that is paid, and how a bill is shared or rounded':
+  'payments, and how a bill is split or rounded':
     'calculate-insurance.dialog due-row.component insurance-card.component invoice-card.component paying-amount.component cart-row.component start-shift.component stop-shift.component',
   'quantities, times, distances and settings':
     'additional-information.component create-booking-time.dialog create-global-tax-cat.dialog create-reminder.page create-substatus.dialog generate-qr.page global-garage-detailed-info.page list-branch-ibt-request.page opening-stock.component part-fields.component part-table.component property-form.component quantity-cell.component register-garage-user.page reminder-prompt.dialog sales-order-return.page stock-fields.component visit-card.component work-lines.component',
@@ -34,13 +36,13 @@ const sources = readdirSync('src', { recursive: true, encoding: 'utf8' })
   .filter((name) => /(?<!\.spec)\.ts$|\.html$/.test(name))
   .map((name) => [name, readFileSync(`src/${name}`, 'utf8')] as const);
 
-test('each field for a number is known to keep the limits of prices, or to need none', () => {
+test('every component with a number field is listed above', () => {
   const withNumbers = sources.filter(([, source]) => /\[appNumber\]=|numbers\.line\(/.test(source)).map(([path]) => nameOf(path));
   const existing = [...Object.keys(LIMITED).map(nameOf), ...Object.values(OTHERS).flatMap((names) => names.split(' '))];
   expect([...new Set(withNumbers)].sort()).toEqual(existing.sort());
 });
 
-test('what sets prices for customers asks for the limits', () => {
+test('every component that sets prices for customers checks the limits of the user', () => {
   const asking = sources.filter(([, source]) => /inject\(PriceLimits\)|priceRights\(/.test(source)).map(([name]) => name);
   expect(Object.values(LIMITED).filter((name) => !asking.includes(name))).toEqual([]);
 });

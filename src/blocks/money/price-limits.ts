@@ -14,20 +14,23 @@ interface Item {
 }
 const keyOf = ({ id, type }: Item) => `${type} ${id}`;
 
-/** What the signed-in person may do to the prices and discounts of customers. Every page that sets one asks here. */
+/** What the signed-in user may do with prices and discounts for customers. Every page that sets one has to check it here. */
 @Injectable({ providedIn: 'root' })
 export class PriceLimits {
   private readonly storage = inject(StorageService);
   private readonly catalogue = inject(CatalogueLookupService);
   private readonly listed = new Map<string, Amount>();
-  private readonly awaited: Item[] = [];
-  private asking?: Promise<unknown>;
+  private readonly queue: Item[] = [];
+  private pendingRequest?: Promise<unknown>;
 
   get rights() {
     return priceRights(this.storage.get('GARAGE_USER_INFO'));
   }
 
-  /** Why an offer can't be made, in words. */
+  /**
+   * The message that explains why the user can't make this offer, if so. `granted` is the offer before the user changed it, `listed` the
+   * catalogue price.
+   */
   objection(offer: Offer, granted: Offer, listed: Amount): string | undefined {
     const { rights } = this;
     const refused = refusedOffer(rights, offer, granted, listed);
@@ -37,17 +40,17 @@ export class PriceLimits {
     return refused && t('This is more than {{limit}} % below the catalogue price of {{price}}', { limit, price });
   }
 
-  /** A percent off. */
+  /** The rules of a field for a discount in percent. */
   percent(granted?: Amount): NumberKind {
     return { ...PERCENT, refuse: (discount) => this.objection({ price: 0, discount }, { price: 0, discount: granted }, 0) };
   }
 
-  /** A price beside that of the catalogue. */
+  /** The rules of a field for a price that may differ from the catalogue price. */
   price(listed: Amount, granted: Amount): NumberKind {
     return { refuse: (price) => this.objection({ price }, { price: granted }, listed) };
   }
 
-  /** An amount that comes off what items cost together. What they were lowered by counts, too. */
+  /** The rules of a field for a discount on several items, as an amount. Discounts that the items already have are added to it. */
   amountOff(items: () => readonly LoweredItem[], granted: () => Amount): NumberKind {
     const refuse = (amount: number) => {
       if (amount <= toNumber(granted())) return undefined;
@@ -63,25 +66,25 @@ export class PriceLimits {
     return { refuse };
   }
 
-  /** What the catalogue asks for an item, as far as it was looked up. */
+  /** The catalogue price of an item. Undefined until `lookUp` has loaded it. */
   listedPrice(item: Item): Amount {
     return this.listed.get(keyOf(item));
   }
 
-  /** Looks up what the catalogue asks for an item, for those who need it. Items that appear together are asked for at once. */
+  /** Loads the catalogue price of an item if the user's limit depends on it. Items that appear together are loaded in one request. */
   async lookUp(item: Item): Promise<Amount> {
     const { mayPrice, most } = this.rights;
     if (!mayPrice || most === undefined) return undefined;
-    this.awaited.push(item);
-    this.asking ??= Promise.resolve().then(() => {
-      this.asking = undefined;
-      return succeeds(this.ask(this.awaited.splice(0)));
+    this.queue.push(item);
+    this.pendingRequest ??= Promise.resolve().then(() => {
+      this.pendingRequest = undefined;
+      return succeeds(this.loadPrices(this.queue.splice(0)));
     });
-    await this.asking;
+    await this.pendingRequest;
     return this.listedPrice(item);
   }
 
-  private async ask(items: readonly Item[]): Promise<void> {
+  private async loadPrices(items: readonly Item[]): Promise<void> {
     const idsOf = (type: ItemType) => [...new Set(items.filter((item) => item.type === type).map(({ id }) => id))];
     const [partIds, serviceIds] = [idsOf('PART'), idsOf('SERVICE')];
     const [parts, services] = await Promise.all([

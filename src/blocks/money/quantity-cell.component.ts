@@ -10,8 +10,8 @@ import type { Amount } from '#rules/money/rounding';
 useIcons({ minus });
 
 /**
- * A cell with a quantity to type, and buttons beside it for one less and one more. What they make of it the row knows. From a text that is no
- * number they lead back to it.
+ * A field for a quantity, with buttons to increase and decrease it by one. The row decides what the new quantity is. If the text isn't a
+ * number, the buttons move the focus back to the field.
  */
 @Component({
   selector: 'app-quantity-cell',

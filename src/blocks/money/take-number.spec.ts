@@ -18,7 +18,7 @@ it.each<[typed: string, kind: NumberKind, taken: number | string | undefined, ha
   ['7.5', WHOLE, 'Please enter a whole number'],
   ['45.200', ODOMETER, 45200],
   ['45200.9', ODOMETER, 45200],
-])('"%s" with %j: %s', (typed, kind, taken, hasCommas = false) => {
+])('reads "%s" with the rules %j as: %s', (typed, kind, expected, hasCommas = false) => {
   const { number, error } = takeNumber(typed, kind, hasCommas);
-  expect(error ?? number).toBe(taken);
+  expect(error ?? number).toBe(expected);
 });

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import type { Entry } from '#core/messages/util';
+import type { PromptField } from '#core/messages/util';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
@@ -7,37 +7,37 @@ import { hasCommaDecimals, readings, readNumber } from '#rules/money/read-number
 import { formatExact } from '#rules/money/rounding';
 import { percentRefusal } from '#rules/tax/tax-rules';
 
-/** What a field for a number takes. */
+/** The rules of a field for a number. */
 export interface NumberKind {
-  /** 0 unless said. */
+  /** 0 by default. */
   least?: number;
   most?: number;
   isWhole?: boolean;
   isPercent?: boolean;
   isOdometer?: boolean;
-  /** What stands behind the point is dropped, not refused. */
+  /** Decimals are cut off, not refused. */
   dropsFraction?: boolean;
-  /** What is said of a number outside of these limits, in place of the common sentence. */
+  /** The message for numbers outside the limits, in place of the general one. */
   limitText?: string;
-  /** Why the page doesn't take a number that is within them. */
+  /** Returns why the page refuses a number that is within the limits. */
   refuse?: (value: number) => string | undefined;
 }
 
 export const PERCENT: NumberKind = { most: 100, isPercent: true, limitText: text('A percentage lies between 0 and 100') };
-/** What comes on top of a purchase price, or below it. */
+/** The margin on a purchase price. It can be negative. */
 export const MARGIN: NumberKind = { least: -99, most: 99, isPercent: true, limitText: text('Margin cannot have more than 2 digits') };
-/** A rate of tax: each bill is computed with it. */
+/** A tax rate. It has its own check, because every bill is calculated with it. */
 export const TAX: NumberKind = { isPercent: true, refuse: percentRefusal };
 export const WHOLE: NumberKind = { isWhole: true };
-/** How many there are of a part. Longer numbers are the codes of its box, scanned into the field. */
+/** The quantity of a part. Longer numbers are barcodes that were scanned into the field. */
 export const PIECES: NumberKind = { most: 999_999_999 };
-/** What stands behind its point is dropped. */
+/** Decimals are cut off. */
 export const ODOMETER: NumberKind = { isOdometer: true };
 
-/** A dear car in rupiahs is less. What is more is a barcode that was scanned into the field. */
+/** More than the price of an expensive car in rupiahs. Larger numbers are barcodes that were scanned into the field. */
 const MAX_NUMBER = 99_999_999_999.99;
 
-/** The number that somebody typed, or why the field doesn't take it. Neither where nothing stands. */
+/** Returns the number that the user has typed, or why the field refuses it. Returns neither if the text is empty. */
 export function takeNumber(typed: string, kind: NumberKind, hasCommas: boolean): { number?: number; error?: string } {
   const { least = 0, most = MAX_NUMBER, isWhole, isPercent, isOdometer, dropsFraction = isOdometer, limitText, refuse } = kind;
   const read = readNumber(typed, { hasCommas, isPercent, isOdometer });
@@ -53,7 +53,7 @@ export function takeNumber(typed: string, kind: NumberKind, hasCommas: boolean):
   return refusal ? { error: t(refusal) } : { number };
 }
 
-/** Reads numbers as the garage's country writes them. */
+/** Reads numbers in the format of the garage's country. */
 @Injectable({ providedIn: 'root' })
 export class NumberReader {
   private readonly storage = inject(StorageService);
@@ -62,8 +62,8 @@ export class NumberReader {
     return takeNumber(typed, kind, hasCommaDecimals(this.storage.get('GARAGE_INFO')?.country_code));
   }
 
-  /** A number among the lines of a question. `take` reads the answer. */
-  line(entry: Entry, kind: NumberKind = {}): Entry {
+  /** Makes an input of a dialog accept only numbers. The dialog returns a text, which `take` converts. */
+  line(entry: PromptField, kind: NumberKind = {}): PromptField {
     return { ...entry, attributes: { inputmode: 'decimal', ...entry.attributes }, check: (typed) => this.take(typed, kind).error };
   }
 }

@@ -5,14 +5,14 @@ import { CatalogueLookupService } from '#backend/catalogue';
 import { atAgreedPrice, itemId, type PartLineItem, type ServiceLineItem } from '#rules/orders/cart';
 import type { ItemRow } from './item-row';
 
-/** What remembers to which customer the catalogue offered its prices. */
+/** Remembers for which customer the catalogue prices were loaded. */
 interface Priced {
   pricedFor?: number;
 }
 
 /**
- * Gives rows that were offered to somebody else the prices of their present customer, and tells whether all are. Must be called where the
- * page is built.
+ * Returns a function that loads the prices of the current customer for rows that contain those of another one, and returns whether that
+ * worked for all. Must be called in an injection context.
  */
 export function agreedPrices(
   priced: Priced,
@@ -39,7 +39,7 @@ export function agreedPrices(
     const isDone = () => priced.pricedFor === customer_id;
     if (isDone()) return true;
     const offer = async (row: ItemRow) => {
-      const rate = await rateFor(row.given(), customer_id);
+      const rate = await rateFor(row.entered(), customer_id);
       if (rate !== undefined && present().customer_id === customer_id) row.offer(rate);
     };
     const areOffered = await succeeds(Promise.all(rows.filter(({ isAsOffered }) => isAsOffered).map(offer)));

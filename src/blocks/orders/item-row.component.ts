@@ -16,22 +16,22 @@ import type { ItemRow, Objection } from './item-row';
 type Row = ServiceLineItem | PartLineItem;
 export type NumberField = 'discountValue' | 'discount' | 'quantity' | 'rate';
 
-/** What a page lets people do with its rows. All of it may read signals. */
+/** What the user can edit in the rows of a page. All members may read signals. */
 export interface RowRules {
-  /** Rows have a tax category. */
+  /** Whether rows have a tax category. */
   isTaxed: boolean;
-  /** A discount is typed as an amount or as a percent, as a percent alone, or not at all. */
+  /** Whether the user can enter a discount as an amount or a percent, only as a percent, or not at all. */
   discounts: () => 'both' | 'percent' | 'none';
   isLocked?: (field: NumberField, row: Row) => boolean;
-  /** Why the row can't be stored as it is, if that is to be shown. */
+  /** Why the row can't be saved, if that should be shown. */
   error: (row: Row) => string | undefined;
   labels?: Record<'discount' | 'tax' | 'quantity', string>;
 }
 const LABELS: Required<RowRules>['labels'] = { discount: text('Discount %'), tax: text('Tax %'), quantity: text('Qty') };
 
 /**
- * One service or part with its numbers. There may be hundreds: only those in sight are drawn, only the changed one anew. A heading, buttons
- * beside it and cells before the others can be put into it.
+ * A service or part with its numbers. There may be hundreds, so only visible rows are rendered, and only changed ones again. A heading,
+ * buttons next to it and additional cells can be projected.
  */
 @Component({
   selector: 'app-item-row',
@@ -78,7 +78,7 @@ const LABELS: Required<RowRules>['labels'] = { discount: text('Discount %'), tax
             [appNumber]="row().discountValue ?? 0"
             [shownAs]="formatAmount"
             [readonly]="isLocked('discountValue')"
-            (typed)="tell(item().setDiscountValue($event))"
+            (typed)="showObjection(item().setDiscountValue($event))"
           />
         </label>
       }
@@ -108,8 +108,8 @@ const LABELS: Required<RowRules>['labels'] = { discount: text('Discount %'), tax
         <input
           [appNumber]="row().quantity"
           [readonly]="isLocked('quantity')"
-          (typed)="tell(item().setQuantity($event))"
-          (changed)="tell(item().settleQuantity())"
+          (typed)="showObjection(item().setQuantity($event))"
+          (changed)="showObjection(item().settleQuantity())"
         />
       </label>
       <label class="vm-cell">
@@ -120,7 +120,7 @@ const LABELS: Required<RowRules>['labels'] = { discount: text('Discount %'), tax
           [shownAs]="printedRate"
           [readonly]="isLocked('rate')"
           (typed)="setRate($event)"
-          (changed)="tell(item().settleRate())"
+          (changed)="showObjection(item().settleRate())"
         />
       </label>
       <div class="vm-cell vm-read">
@@ -147,13 +147,18 @@ export class ItemRowComponent implements OnInit {
 
   readonly item = input.required<ItemRow>();
   readonly rules = input.required<RowRules>();
-  /** A row's total, where the rows have to add up to a sum. A function, not the figure: that changes in all rows with each key press. */
+  /**
+   * The row's total, for pages where the totals have to add up to a sum. It is a function, because as a number it would change in all rows
+   * with each key press.
+   */
   readonly totalOf = input<(item: ItemRow) => number>((item) => item.amounts().total);
   readonly chooseTax = output();
   readonly remove = output();
 
   private readonly isInSight = signal(true);
-  /** A discount for all changes every row with each key press: those out of sight follow when they are looked at. */
+  /**
+   * A discount on the whole cart changes every row with each key press. Rows that aren't visible are updated when the user scrolls to them.
+   */
   readonly shown = linkedSignal<{ row: Row; total: number } | undefined, { row: Row; total: number }>({
     source: () => (this.isInSight() ? { row: this.item().row(), total: this.totalOf()(this.item()) } : undefined),
     computation: (present, previous) => present ?? previous!.value,
@@ -169,10 +174,12 @@ export class ItemRowComponent implements OnInit {
     return 'part' in row && row.part.unit ? `(${row.part.unit})` : '';
   });
   readonly labels = computed(() => this.rules().labels ?? LABELS);
-  /** Why the row can't be stored. The page looks for the first such row, so it must be true of rows out of sight, too. */
+  /**
+   * Why the row can't be saved. It is also updated for rows that aren't visible, because the page looks for the first row with an error.
+   */
   readonly error = computed(() => this.rules().error(this.item().row()));
 
-  /** What the row was offered at before anybody typed in it. */
+  /** The price and discount before the user changed them. */
   private granted?: Offer;
   readonly RATE: NumberKind = { refuse: (price) => this.objection({ price }) };
 
@@ -187,7 +194,7 @@ export class ItemRowComponent implements OnInit {
   }
 
   private offered(): Offer {
-    const row = this.item().given();
+    const row = this.item().entered();
     return { price: rateOf(row), discount: row.discount };
   }
   private objection(typed: Partial<Offer>): Objection {
@@ -196,20 +203,20 @@ export class ItemRowComponent implements OnInit {
     return this.limits.objection({ ...offer, ...typed }, this.granted, this.listed());
   }
   private master() {
-    const row = this.item().given();
+    const row = this.item().entered();
     return { id: itemId(row), type: 'part' in row ? ('PART' as const) : ('SERVICE' as const) };
   }
   private listed(): Amount {
     return this.limits.listedPrice(this.master()) ?? this.granted?.price;
   }
 
-  /** A percent that may not be given becomes 0. */
+  /** Sets the discount to 0 if the user may not give this percent. */
   discount(percent: string, field: NumberFieldDirective): void {
     const objection = this.objection({ discount: percent });
     const refused = this.item().setDiscount(objection ? 0 : percent);
-    this.tell(objection ?? refused, field);
+    this.showObjection(objection ?? refused, field);
   }
-  /** Without a price that may be given, a row is free for nobody who has a limit: it costs what it did. */
+  /** If the user has a limit and the typed price is refused, the row gets its previous price, because it would be free otherwise. */
   setRate(typed: string): void {
     this.granted ??= this.offered();
     const { price } = this.granted;
@@ -217,7 +224,7 @@ export class ItemRowComponent implements OnInit {
     this.item().setRate(rate);
     if (rate) this.item().lowered.set(percentBelow(rate, price, this.listed()));
   }
-  tell(objection: Objection, field?: NumberFieldDirective): void {
+  showObjection(objection: Objection, field?: NumberFieldDirective): void {
     field?.refuse(objection);
     if (objection) void this.util.presentToast(objection);
   }

@@ -6,59 +6,59 @@ import { toNumber, type Amount } from '#rules/money/rounding';
 import { taxRateOf } from '#rules/money/tax';
 import { withRate, withTaxCategory, type PartLineItem, type ServiceLineItem } from '#rules/orders/cart';
 
-/** Why a row took another number than the one that was typed, in words; undefined when it took it. */
+/** The message that explains why a row didn't accept the typed number. Undefined if it did. */
 export type Objection = string | undefined;
 
-/** One row of a cart that people change: as it was given, and as it is with what comes off the cart as a whole. */
+/** A row of a cart that the user edits: `entered` without and `row` with the discounts on the whole cart. */
 export class ItemRow<R extends ServiceLineItem | PartLineItem = ServiceLineItem | PartLineItem> {
-  readonly given: WritableSignal<R>;
+  readonly entered: WritableSignal<R>;
   readonly row: Signal<R>;
   readonly amounts: Signal<Amounts>;
-  /** How many percent below the catalogue's price somebody has typed the rate: it counts like a discount. */
+  /** By how many percent the user has lowered the rate below the catalogue price. It counts as a discount. */
   readonly lowered = signal(0);
 
   constructor(row: R, terms: () => RateTerms, discounted: (row: R) => R = (input) => input) {
-    this.given = signal(row);
-    this.row = computed(() => discounted(this.given()));
+    this.entered = signal(row);
+    this.row = computed(() => discounted(this.entered()));
     this.amounts = computed(() => rowAmounts(this.row(), terms()));
   }
 
   setQuantity(quantity: Amount): Objection {
-    this.given.update((row) => followDiscount({ ...row, quantity }));
+    this.entered.update((row) => followDiscount({ ...row, quantity }));
     return undefined;
   }
-  /** Nobody types in the quantity any more. */
+  /** Called when the user has left the quantity field. */
   settleQuantity(): Objection {
     return undefined;
   }
   setRate(rate: Amount): void {
-    this.given.update((row) => followDiscount(withRate(row, rate)));
+    this.entered.update((row) => followDiscount(withRate(row, rate)));
   }
-  /** Nobody types in the rate any more. */
+  /** Called when the user has left the rate field. */
   settleRate(): Objection {
     return undefined;
   }
   setDiscount(percent: Amount): Objection {
-    this.given.update((row) => discountByPercent(row, percent));
+    this.entered.update((row) => discountByPercent(row, percent));
     return undefined;
   }
   setDiscountValue(value: Amount): Objection {
-    this.given.update((row) => discountByValue(row, value));
+    this.entered.update((row) => discountByValue(row, value));
     return undefined;
   }
   setTax(category: TaxCategory): void {
-    this.given.update((row) => {
+    this.entered.update((row) => {
       const { came_with_tax = taxRateOf(row.tax_category) } = row;
       return { ...withTaxCategory(row, category), came_with_tax: came_with_tax === taxRateOf(category) ? undefined : came_with_tax };
     });
   }
 
-  /** The customer's own price takes the place of another's, but not of one that was typed. */
+  /** Sets the price for the current customer, unless the user has entered a price. */
   offer(rate: Amount): void {
-    if (this.isAsOffered) this.given.update((row) => followDiscount({ ...withRate(row, rate), offered: rate }));
+    if (this.isAsOffered) this.entered.update((row) => followDiscount({ ...withRate(row, rate), offered: rate }));
   }
   get isAsOffered(): boolean {
-    const row = this.given();
+    const row = this.entered();
     return row.offered !== undefined && toNumber(row.offered) === rateOf(row);
   }
 }

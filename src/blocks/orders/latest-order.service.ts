@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { LoaderService } from '#core/backend/loader';
-import { type Conflict, readable } from '#core/typed/both-changed';
-import { mergedBy } from '#core/typed/joined-choice';
+import { type Conflict, displayValue } from '#core/typed/describe-conflicts';
+import { mergeByKey } from '#core/typed/merge-choices';
 import { toLocalTimeInStandardFormat } from '#core/words/dates';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
@@ -15,15 +15,15 @@ import { statusLabel } from '#rules/orders/status';
 import { mergedOrder } from '#rules/orders/merged-order';
 import { BILL, type BothChanged, progressIn, writtenIn } from '#rules/orders/written';
 
-const mergedTags = mergedBy(({ tag_id }: GarageTag) => tag_id);
+const mergedTags = mergeByKey(({ tag_id }: GarageTag) => tag_id);
 
-const billIn = ({ invoice }: Order) => BILL.map(({ of, factsOf }) => factsOf(of(invoice ?? {}))).join();
+const billIn = ({ invoice }: Order) => BILL.map(({ of, contentOf }) => contentOf(of(invoice ?? {}))).join();
 
-/** Some lists name no invoices: then nobody knows whether the latest one is another. */
-const withBill = (held: Order, latest?: Order): Order => ({ ...held, invoice: held.invoice ?? latest?.invoice });
+/** Some lists don't contain invoices. Then the latest invoice is used, so that it doesn't count as changed. */
+const withBill = (loaded: Order, latest?: Order): Order => ({ ...loaded, invoice: loaded.invoice ?? latest?.invoice });
 
-/** All that anybody's work on an order may change, as one text to compare. */
-const trace = (order: Order) => {
+/** Everything in an order that users can change, as a text that can be compared. */
+const fingerprint = (order: Order) => {
   const { customer_id, order_status, invoice_id, total_invoice_amount, discount } = order;
   return JSON.stringify([
     customer_id,
@@ -37,20 +37,21 @@ const trace = (order: Order) => {
   ]);
 };
 
-/** For the question whose change stays. */
+/** The conflicts as they are shown to the user, who decides which version to keep. */
 export const conflictsIn = (both: readonly BothChanged[]): Conflict[] =>
-  both.map(({ name, isTyped, now }) => ({ name: isTyped ? name : t(name), now: readable(now, 'hh:mm A') }));
+  both.map(({ name, isTyped, now }) => ({ name: isTyped ? name : t(name), now: displayValue(now, 'hh:mm A') }));
 
-/** What was sent to be stored: without an answer nobody knows whether it is. */
+/** A request that was sent. If there was no response, it may have been stored or not. */
 export interface Sent {
   order: OrderRequest;
-  /** The mark of the invoice that was to follow. */
+  /** The idempotency key of the invoice that was to be created next. */
   invoice?: string;
 }
-/** Whether the latest invoice is one that was sent from here. */
-export const isOwnBill = ({ invoice }: Order, own: readonly Sent[]) => !!invoice?.uuid && own.some((sent) => sent.invoice === invoice.uuid);
+/** Whether the latest invoice comes from one of this client's own requests. */
+export const isOwnBill = ({ invoice }: Order, ownRequests: readonly Sent[]) =>
+  !!invoice?.uuid && ownRequests.some((sent) => sent.invoice === invoice.uuid);
 
-/** Two people may work on one order: whoever writes a held one back asks here first. */
+/** Several users may work on the same order. Before a page saves one that it loaded earlier, it has to check here for changes. */
 @Injectable({ providedIn: 'root' })
 export class LatestOrderService {
   private readonly backend = inject(OrderSearchService);
@@ -58,14 +59,16 @@ export class LatestOrderService {
   private readonly util = inject(UtilService);
   private readonly storage = inject(StorageService);
 
-  /** With its invoice and payments. Undefined when there is no such order any more. */
+  /** Includes the invoice and payments. Undefined if the order no longer exists. */
   async getLatest({ garage_id, order_id }: Pick<Order, 'garage_id' | 'order_id'>): Promise<Order | undefined> {
     const query = { order_id, include_invoice: true, include_payment: true };
     const { orders } = await this.backend.getOrdersForGarageV3(garage_id, query);
     return orders[0];
   }
 
-  /** Whoever comes back from an order to a list may have changed it: its row is read anew, and taken out if it no longer belongs there. */
+  /**
+   * Updates the row of an order when the user returns to the list from it. The row is removed if the order no longer belongs in the list.
+   */
   async refresh(list: PagedList<Order>, opened: Order | undefined, belongs: (latest: Order) => boolean = () => true): Promise<void> {
     if (!opened) return;
     const latest = await this.getLatest(opened);
@@ -75,30 +78,30 @@ export class LatestOrderService {
     );
   }
 
-  /** The order as it stands now, if somebody else changed it since the held one was loaded. */
-  async changedMeanwhile(held: Order): Promise<Order | undefined> {
-    const { latest, isChanged } = await this.compare(held);
+  /** The latest version of the order if it was changed since `loaded` was loaded. */
+  async changedMeanwhile(loaded: Order): Promise<Order | undefined> {
+    const { latest, isChanged } = await this.compare(loaded);
     return isChanged ? latest : undefined;
   }
 
   /**
-   * The order as it stands now, and whether anything changed it since the held one was loaded. Who writes over it names its `updated_at`:
-   * what is stored between this look and the change is refused, not lost.
+   * The latest version of the order, and whether it was changed since `order` was loaded. Requests that overwrite it have to send its
+   * `updated_at`. Then the backend refuses them if the order is changed again in between.
    */
   async compare(order: Order): Promise<{ latest?: Order; isChanged: boolean }> {
     const latest = await this.getLatest(order);
-    return { latest, isChanged: !!latest && trace(latest) !== trace(withBill(order, latest)) };
+    return { latest, isChanged: !!latest && fingerprint(latest) !== fingerprint(withBill(order, latest)) };
   }
 
   /**
-   * The order as it may be stored though it was changed since it was read: with what others have written and done meanwhile. What it costs
-   * stays as it was shown here, and of what both have changed one goes: the user decides; undefined when theirs shall stay.
+   * Merges the user's order with the changes that others have stored since it was loaded. The prices stay as this user has seen them. If
+   * both have changed the same thing, the user decides. Undefined if the user doesn't want to overwrite the other changes.
    */
-  async beside(order: OrderRequest, held: Order, latest: Order, own: readonly Sent[]): Promise<OrderRequest | undefined> {
-    const sent = own.map((item) => item.order);
-    const merged = mergedOrder([order, this.asSent(held), this.asSent(latest)], sent);
-    const isMoved = latest.order_status !== held.order_status && !isOwnBill(latest, own);
-    const isRebilled = billIn(latest) !== billIn(withBill(held, latest)) && !isOwnBill(latest, own);
+  async mergeChanges(order: OrderRequest, loaded: Order, latest: Order, ownRequests: readonly Sent[]): Promise<OrderRequest | undefined> {
+    const sent = ownRequests.map((item) => item.order);
+    const merged = mergedOrder([order, this.asSent(loaded), this.asSent(latest)], sent);
+    const isMoved = latest.order_status !== loaded.order_status && !isOwnBill(latest, ownRequests);
+    const isRebilled = billIn(latest) !== billIn(withBill(loaded, latest)) && !isOwnBill(latest, ownRequests);
     const both = [
       ...(isMoved ? [{ name: text('Status'), now: t(statusLabel(latest.order_status)) }] : []),
       ...merged.both,
@@ -107,42 +110,48 @@ export class LatestOrderService {
     const names = conflictsIn(both).map(({ name, now }) => (now ? `${name} (${now})` : name));
     return names.length && !(await this.askToOverwrite(names)) ? undefined : merged.order;
   }
-  /** A stored order with the times that a request has: as the garage's clock shows them. */
+  /** A stored order with times in the format of requests, which is the garage's local time. */
   private asSent(order: Order): OrderRequest & Pick<Order, 'tags'> {
     const { time_zone } = this.storage.garage;
     return { ...order, estimated_delivery_time: toLocalTimeInStandardFormat(order.estimated_delivery_time, time_zone) ?? undefined };
   }
 
   /**
-   * Stores the tags that were chosen for the held order, beside those that others have given it since, and gives them all. `sent`: those that
-   * may be stored since an answer got lost.
+   * Stores the tags that the user has chosen, together with those that colleagues have added since the order was loaded, and returns all of
+   * them. `sent`: tags of an earlier request without a response, which may be stored already.
    */
-  async changeTags(held: Order, chosen: readonly GarageTag[], sent?: readonly GarageTag[]): Promise<GarageTag[]> {
-    const { tags = [] } = (await this.loader.during(this.getLatest(held))) ?? held;
-    const merged = mergedTags(chosen, tags, held.tags ?? [], sent);
+  async changeTags(loaded: Order, chosen: readonly GarageTag[], sent?: readonly GarageTag[]): Promise<GarageTag[]> {
+    const { tags = [] } = (await this.loader.during(this.getLatest(loaded))) ?? loaded;
+    const merged = mergedTags(chosen, tags, loaded.tags ?? [], sent);
     await this.backend.updateOrderTags(
-      held.order_id,
+      loaded.order_id,
       merged.map(({ tag_id }) => tag_id!),
     );
     return merged;
   }
 
-  /** Nothing is written over an order that somebody else has billed or cancelled meanwhile: the user is told. */
-  async tellIfClosed(held: Order, latest: Order, own: readonly Sent[]): Promise<boolean> {
-    const isSame = latest.order_status === held.order_status || isOwnBill(latest, own);
+  /**
+   * Tells the user if a colleague has billed or cancelled the order meanwhile, and returns whether that is so. Such an order must not be
+   * overwritten.
+   */
+  async tellIfClosed(loaded: Order, latest: Order, ownRequests: readonly Sent[]): Promise<boolean> {
+    const isSame = latest.order_status === loaded.order_status || isOwnBill(latest, ownRequests);
     const error = isSame ? undefined : closedMeanwhile(latest.order_status);
     if (error) await this.util.alert('Order changed', error);
     return !!error;
   }
 
-  /** An order goes to the new owner with its vehicle: what is written for the former one never takes it back. The user is told. */
+  /**
+   * Tells the user if the vehicle has a new owner, and returns whether that is so. Its orders then belong to the new owner, and saving one
+   * must not give it back to the previous owner.
+   */
   async tellIfHandedOver(previousId: number, ownerId: number): Promise<boolean> {
     const isSold = ownerId !== previousId;
     if (isSold) await this.util.alert('Order changed', 'This vehicle has a new owner. Please check the customer.');
     return isSold;
   }
 
-  /** Whoever was faster doesn't lose their work without a word. `names`: what would go. */
+  /** Asks before a colleague's changes are overwritten. `names`: what would be lost. */
   askToOverwrite(names: readonly string[]): Promise<boolean> {
     const question = t('Somebody else has changed: {{names}}. Save yours in its place?', { names: names.join(', ') });
     return this.util.confirm('Order changed', question, 'Save', 'Cancel', true);

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
-import { narrowedTo, type OrderFilterData } from './order-filter';
+import { filterTexts, type OrderFilterData } from './order-filter';
 
-/** Says above a list what narrows it. */
+/** Shows above a list how it is filtered. */
 @Component({
   selector: 'app-narrowing',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -17,5 +17,5 @@ import { narrowedTo, type OrderFilterData } from './order-filter';
 })
 export class NarrowingComponent {
   readonly by = input.required<OrderFilterData>();
-  readonly texts = computed(() => narrowedTo(this.by()));
+  readonly texts = computed(() => filterTexts(this.by()));
 }

@@ -15,7 +15,7 @@ import { OrderContactService } from './order-contact.service';
 import { insuranceInvoiceNumber, invoiceNumber } from '#rules/orders/invoice-number';
 import { completedAt, IN_WORK, isDelayed, statusColor, statusLabel } from '#rules/orders/status';
 
-/** One order in a list. What stands in it with the attribute `menu` comes beside the amounts. */
+/** An order in a list. Projected content with the attribute `menu` is shown next to the amounts. */
 @Component({
   selector: 'app-order-card',
   imports: [AmountComponent, VehicleNameComponent],
@@ -26,13 +26,13 @@ import { completedAt, IN_WORK, isDelayed, statusColor, statusLabel } from '#rule
 export class OrderCardComponent {
   readonly order = input.required<Order>();
   /**
-   * The statuses that a list of work shows. Without them the order stands in a history, of a contract or an insurer: nobody waits
-   * for it there, and what the insurer was billed is told.
+   * The statuses in a list of current work. Undefined in the history of a contract or an insurer, which shows no delays, but the insurance
+   * invoice.
    */
   readonly listed = input<readonly OrderStatus[]>();
-  /** What is to be given back to the one whose history it is; else to whoever has paid. */
+  /** The amount to refund to the customer or insurer whose history this is. By default, everything that has to be refunded. */
   readonly overpaid = input<number>();
-  /** By the name of the garage's own finer status. */
+  /** By the name of the sub-status, which garages define themselves. */
   readonly subStatusColors = input<ReadonlyMap<string, string>>();
   readonly open = output();
 
@@ -50,14 +50,14 @@ export class OrderCardComponent {
   readonly amounts = computed(() => dueAmounts(this.order(), this.order().payments));
   readonly received = computed(() => receivedOf(this.order(), this.amounts()));
   readonly toPay = computed(() => sumDues([this.amounts()]));
-  readonly tooMuch = computed(() => this.overpaid() ?? (!this.toPay().due && this.toPay().overpaid));
+  readonly refundDue = computed(() => this.overpaid() ?? (!this.toPay().due && this.toPay().overpaid));
   readonly showsDue = computed(() => !!this.toPay().due || (!this.isDesktop && this.order().order_status !== 'CANCELLED'));
   readonly isDelayed = computed(() => {
     const listed = this.listed();
     return !!listed && isDelayed(this.order().estimated_delivery_time, listed);
   });
   readonly subStatus = computed(() => this.listed() && this.order().order_sub_status);
-  readonly hasMarks = computed(() => {
+  readonly hasLabels = computed(() => {
     const { garage_name, order_type, tags } = this.order();
     return !!garage_name || this.isDelayed() || order_type === 'COUNTER_SALE' || !!this.subStatus() || !!tags?.length;
   });
@@ -79,7 +79,7 @@ export class OrderCardComponent {
       { label: text('Insurance'), link: insurance_invoice?.invoice_link },
     ].flatMap(({ label, link }) => (link ? { label, link } : []));
   });
-  /** When the vehicle is promised, or was done. */
+  /** The estimated delivery date, or the completion date if the work is done. */
   readonly date = computed(() => {
     const { order_status, estimated_delivery_time } = this.order();
     const isInWork = IN_WORK.includes(order_status);
@@ -89,7 +89,7 @@ export class OrderCardComponent {
       : undefined;
   });
 
-  /** The buttons inside act alone. */
+  /** A click on a button inside the card only triggers that button. */
   openUnlessButton({ target }: Event): void {
     if (!(target as Element).closest('button')) this.open.emit();
   }

@@ -7,7 +7,7 @@ import type { Order } from '#backend/orders';
 import type { OrderStatus } from '#backend/words';
 import { ContactService } from '#blocks/customers/contact.service';
 
-/** The other statuses have no message of their own. */
+/** All other statuses use the message `PAYMENT_DONE`. */
 const TEMPLATES: Partial<Record<OrderStatus, MessageTemplate>> = {
   CREATED: 'CREATED',
   IN_PROGRESS: 'IN_PROGRESS',
@@ -19,13 +19,13 @@ const TEMPLATES: Partial<Record<OrderStatus, MessageTemplate>> = {
 const phoneOf = ({ user_info_response }: Order) => user_info_response?.mobile_number;
 const subjectOf = ({ order_id }: Order): LoggedThing => ({ type: 'ORDER', type_id: order_id });
 
-/** Reaches an order's customer. */
+/** Contacts the customer of an order. */
 @Injectable({ providedIn: 'root' })
 export class OrderContactService {
   private readonly backend = inject(CustomerService);
   private readonly contact = inject(ContactService);
 
-  /** The message about the order's status opens in the chat, where the user sends it. */
+  /** Opens the chat with a message about the order's status, which the user sends. */
   readonly whatsapp = userAction((order: Order) => {
     const { order_id, customer_id, garage_id, order_status } = order;
     const template = TEMPLATES[order_status] ?? 'PAYMENT_DONE';

@@ -2,26 +2,26 @@ import { daysFromTo } from '#core/words/dates';
 import { ANY_DAYS, type Days, type PeriodChoice } from '#shared/period/period';
 import type { AppointmentStatus, ExpenseStatus, OrderStatus } from '#backend/words';
 
-/** What narrows a list. Each page reads what it lets people choose. */
+/** The filters of a list. Each page only uses those that its users can choose. */
 export interface OrderFilterData {
   day: PeriodChoice | '';
-  /** The days of the period, also of a picked range. */
+  /** The first and last day of the period, also if the user has chosen a range. */
   range_values: Days;
   status: readonly OrderStatus[];
-  /** Ids. */
+  /** The ids of the tags. */
   tags: readonly number[];
   isDelayed: boolean;
-  /** Null: on credit or not. */
+  /** Null means both, on credit or not. */
   isCreditOrder: boolean | null;
-  /** Income by invoices or by payments. */
+  /** Whether income is the sum of invoices or of payments. */
   type?: 'INVOICE' | 'PAYMENT';
   appointmentStatus?: AppointmentStatus;
   selectedUserId?: number;
-  /** Stars. */
+  /** As numbers of stars. */
   ratings: readonly number[];
   vendorIds: readonly number[];
   selectedExpenseStatus?: ExpenseStatus;
-  /** What was chosen beside period and order status, as people read it. */
+  /** Descriptions of the other filters, without period and order status, as they are shown to the user. */
   told?: readonly string[];
 }
 
@@ -37,9 +37,9 @@ export const newOrderFilter = (input: Partial<OrderFilterData> = {}): OrderFilte
   ...input,
 });
 
-/** The days that a list is narrowed to, over its rows. They are still true when the list stays open over midnight: "Today" wouldn't be. */
+/** The days of the filter, as shown above the rows. Dates stay correct if the list is open past midnight; "Today" wouldn't. */
 export const periodCaption = ({ day, range_values }: Pick<OrderFilterData, 'day' | 'range_values'>) =>
   day ? daysFromTo(range_values.from, range_values.to) : '';
 
-/** All that narrows a list, but for order statuses: those are the title of their lists. */
-export const narrowedTo = (filter: OrderFilterData): string[] => [periodCaption(filter), ...(filter.told ?? [])].filter(Boolean);
+/** Descriptions of all filters except order statuses, which are already in the titles of the lists. */
+export const filterTexts = (filter: OrderFilterData): string[] => [periodCaption(filter), ...(filter.told ?? [])].filter(Boolean);

@@ -9,14 +9,14 @@ import type { JobCardNumber } from '#backend/words';
 
 type Payment = PageParams['AddPaymentPage'];
 
-/** The pages that several screens of an order lead to, with what these need to know of it. */
+/** Opens pages that several screens of an order link to, with the parameters that they need. */
 @Injectable({ providedIn: 'root' })
 export class OrderPagesService {
   private readonly backend = inject(OrderSearchService);
   private readonly navigation = inject(NavigationService);
   private readonly analytics = inject(AnalyticsService);
   private readonly util = inject(UtilService);
-  /** Covers the page until the next one opens: nobody should be called away from what they went on to meanwhile. */
+  /** Blocks the page until the next one opens, so that the user doesn't start something else and is then taken away from it. */
   private readonly loader = inject(LoaderService);
 
   async openPayment(order: Order, existing: Omit<Payment, 'order' | 'userInfo'>): Promise<void> {
@@ -29,10 +29,9 @@ export class OrderPagesService {
     });
   }
 
-  /** Opens an order of which only the number is known. */
   async openByNumber(external_order_id: JobCardNumber): Promise<void> {
     const { orders } = await this.loader.during(this.backend.getOrderSearch({ external_order_id }));
-    // the search also finds numbers that only begin alike
+    // the search also finds longer numbers that begin with this one
     const order = orders.find((item) => String(item.external_order_id) === String(external_order_id));
     if (order) await this.navigation.push('OrderDetails', { order });
     else await this.util.presentToast('No orders found');

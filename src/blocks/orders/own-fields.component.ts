@@ -39,7 +39,7 @@ import type { OwnField } from './own-fields.service';
 })
 export class OwnFieldsComponent {
   readonly fields = input.required<OwnField[]>();
-  /** By the fields' names. */
+  /** By the names of the fields. */
   readonly values = model.required<Record<string, string>>();
 
   set({ name }: OwnField, value: string): void {

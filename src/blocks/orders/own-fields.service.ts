@@ -1,10 +1,10 @@
 import { inject, Injectable } from '@angular/core';
 import { ChecklistService } from '#backend/checklists';
 
-/** What a garage wants to know of its orders beyond the usual. */
+/** An additional field that the garage has defined for its orders. */
 export interface OwnField {
   name: string;
-  /** Choices; without them the value is typed. */
+  /** The choices of a menu. Without them, the user types the value. */
   options?: string[];
 }
 
@@ -12,7 +12,7 @@ export interface OwnField {
 export class OwnFieldsService {
   private readonly checklists = inject(ChecklistService);
 
-  /** The fields are kept as the checkpoints of a checklist with this name. */
+  /** The fields are stored as the checkpoints of a checklist with the type and group `ORDER`. */
   async getOwnFields(): Promise<OwnField[]> {
     const { check_list_group_list: [group] = [] } = await this.checklists.getByCheckListTypeAndGroup('ORDER', 'ORDER');
     return (group?.check_list_task_list ?? []).map(({ task_desc, options }) => ({ name: task_desc, options: options?.split(',') }));

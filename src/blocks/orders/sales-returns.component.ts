@@ -11,7 +11,7 @@ import type { OrderReturn } from '#backend/orders';
 import { AmountComponent } from '#blocks/money/amount.component';
 import './icons';
 
-/** What came back of the things that were sold: on one order, or for one vehicle. */
+/** The items that customers have returned, of an order or for a vehicle. */
 @Component({
   selector: 'app-sales-returns',
   imports: [AmountComponent, ListEndComponent],

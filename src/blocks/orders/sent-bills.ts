@@ -1,15 +1,18 @@
 import { windowStore } from '#core/session/window-store';
 
 const KEY = 'vm.sent-bills';
-const marks = () => (windowStore.getItem(KEY) ?? '').split(' ');
+const sentKeys = () => (windowStore.getItem(KEY) ?? '').split(' ');
 const keep = (existing: readonly string[]) => windowStore.setItem(KEY, existing.slice(-30).join(' '));
 
-/** The order of an invoice with this mark is sent to be stored. Gives what takes the note back, but for a former try that got no answer. */
+/**
+ * Remembers that an order was sent with this invoice's idempotency key. Returns a function that undoes it. That does nothing if an earlier
+ * attempt had the same key, because its order may have been stored.
+ */
 export function noteSent(invoice: string): () => void {
-  const before = marks();
+  const before = sentKeys();
   if (before.includes(invoice)) return () => undefined;
   keep([...before, invoice]);
-  return () => keep(marks().filter((mark) => mark !== invoice));
+  return () => keep(sentKeys().filter((key) => key !== invoice));
 }
-/** What was only looked at in a preview is nobody's first try. */
-export const isSent = ({ invoice }: { invoice?: string }) => !invoice || marks().includes(invoice);
+/** Whether an order with this invoice was sent. If it was only previewed, it wasn't. */
+export const isSent = ({ invoice }: { invoice?: string }) => !invoice || sentKeys().includes(invoice);

@@ -3,7 +3,7 @@ import { garage, request, state } from '#backend/testing';
 
 const { TotalDueService } = await import('./total-due.service');
 
-it('asks once, when wanted fresh, after a change and in another garage, and keeps the former answer through a failure', async () => {
+it('loads the total once, then only on request, after a change or in another garage, and keeps the previous total if that fails', async () => {
   let total_due = 0;
   request.mockImplementation(() => Promise.resolve({ total_due: ++total_due }));
   const service = new TotalDueService();

@@ -7,14 +7,14 @@ import type { CustomerData } from '#backend/customers';
 import type { UserCar } from '#backend/vehicles';
 import { itemPicker } from '#blocks/pickers/dialogs';
 
-/** Whoever was found by name has one vehicle, several, or none yet. */
+/** Finds the vehicle of a customer who was found by name. The customer may have several vehicles, or none yet. */
 @Injectable({ providedIn: 'root' })
 export class OwnedVehicleService {
   private readonly navigation = inject(NavigationService);
   private readonly dialogs = inject(DialogService);
   private readonly util = inject(UtilService);
 
-  /** Undefined when none is chosen, or the user goes to create one. */
+  /** Undefined if the user chooses none, or goes to the page that creates one. */
   async choose(customer: CustomerData): Promise<UserCar | undefined> {
     const vehicles = customer.customer_details?.user_cars ?? [];
     if (!vehicles.length) await this.offerNew(customer);
@@ -32,11 +32,11 @@ export class OwnedVehicleService {
   }
 
   private async offerNew(customer_data: CustomerData): Promise<void> {
-    const wanted = await this.util.confirm(
+    const isConfirmed = await this.util.confirm(
       'No vehicles found',
       "The chosen customer doesn't have any vehicles attached, please create a vehicle to proceed",
       'Create vehicle',
     );
-    if (wanted) await this.navigation.push('AddVehiclePage', { customer_data });
+    if (isConfirmed) await this.navigation.push('AddVehiclePage', { customer_data });
   }
 }

@@ -28,13 +28,13 @@ export interface Search {
 export interface Found {
   id: number;
   title: string | null;
-  /** A VIN, or a phone number. Behind the title it would change places with an Arabic one. */
+  /** A VIN or phone number. It isn't part of the title, because the browser would show them in the wrong order if the title is Arabic. */
   number?: string | null;
   note?: string;
   vehicle?: UserCar;
   customer?: CustomerData;
 }
-/** Whom an entry was about that was typed and not handed on. */
+/** The plate and customer of an unfinished entry. */
 interface Left {
   plate?: string | null;
   name: string;
@@ -44,8 +44,8 @@ const MIN_SEARCH_LENGTH = 3;
 const asTyped = (text: string) => text;
 
 /**
- * Finds a stored vehicle by its plate, or a customer by name. What stands between its tags comes above the rows, so that it stays in
- * its place while they change, and what is marked with `above` above their card.
+ * Finds a stored vehicle by its plate, or a customer by name. Projected content is shown above the results, so that it doesn't move when
+ * they change. Content with the attribute `above` is shown above their card.
  */
 @Component({
   selector: 'app-registration-search',
@@ -68,30 +68,30 @@ const asTyped = (text: string) => text;
 export class RegistrationSearchComponent {
   readonly t = t;
   readonly query = model<Search>({ by: 'reg_number', text: '' });
-  /** What stands in the empty field. */
+  /** The placeholder texts of the search field. */
   readonly hints = input.required<Record<Search['by'], string>>();
-  readonly ask = input.required<(query: Search) => Promise<Found[]>>();
+  readonly search = input.required<(query: Search) => Promise<Found[]>>();
   readonly take = input.required<(found: Found) => Promise<void>>();
-  /** Somebody was chosen: the rows have done their part. */
+  /** The user has chosen a result, so that no search is needed any more. */
   readonly isDone = input(false);
   readonly locked = input(false);
   readonly left = input<Left>();
-  readonly takeUp = input<() => Promise<void>>();
-  readonly throwAway = input<() => void>();
+  readonly resume = input<() => Promise<void>>();
+  readonly discard = input<() => void>();
 
   readonly spelling = computed(() => (this.query().by === 'reg_number' ? withoutBlank : asTyped));
   private readonly text = computed(() => this.query().text);
 
-  readonly results = new PagedList(async (_page, query) => ({ rows: await this.ask()(query), last: true }), {
-    question: this.query,
+  readonly results = new PagedList(async (_page, query) => ({ rows: await this.search()(query), last: true }), {
+    query: this.query,
   });
-  /** The text that the rows answer. */
-  private asked = '';
+  /** The text that the current results belong to. */
+  private searchedText = '';
 
   constructor() {
     searchTrigger(
       this.text,
-      () => !this.isDone() && this.asked !== this.text() && this.find(),
+      () => !this.isDone() && this.searchedText !== this.text() && this.find(),
       () => ({ pause: isHandheld() ? 250 : undefined }),
     );
   }
@@ -107,30 +107,30 @@ export class RegistrationSearchComponent {
     if (this.text().length < MIN_SEARCH_LENGTH - 1) this.forget();
   }
 
-  /** The field tells its text a moment late: after a hand scanner, Enter comes before. */
+  /** Reads the text from the field, which reports it with a delay. A barcode scanner sends Enter before that. */
   findNow({ target }: Event): void {
     this.type((target as HTMLInputElement).value);
     void this.find();
   }
 
   private forget(): void {
-    this.asked = '';
+    this.searchedText = '';
     this.results.clear();
   }
 
-  /** Also when the page is shown again: somebody may have got a vehicle meanwhile. */
+  /** Also called when the page is shown again, because a customer may have got a vehicle meanwhile. */
   async find(): Promise<void> {
     if (this.text().trim().length < MIN_SEARCH_LENGTH) return;
-    this.asked = this.text();
+    this.searchedText = this.text();
     await this.results.reload({ keepRows: true });
   }
 
-  /** The rows once they answer what stands in the field. */
+  /** Waits until the results belong to the text in the field, and returns them. */
   async settled(): Promise<Found[]> {
-    if (this.asked !== this.text() || this.results.loading()) await this.find();
+    if (this.searchedText !== this.text() || this.results.loading()) await this.find();
     return this.results.rows();
   }
 
   choose = userAction((found: Found) => this.take()(found));
-  goOn = userAction(() => this.takeUp()?.());
+  resumeEntry = userAction(() => this.resume()?.());
 }

@@ -1,4 +1,4 @@
 import { dialog } from '#core/pages/dialogs';
 
-/** From which days reports are listed. */
+/** Chooses the days whose reports are listed. */
 export const reportFilter = dialog(() => import('./report-filter/report-filter.dialog'));

@@ -12,7 +12,7 @@ import { reportFilter } from './dialogs';
 
 useIcons({ funnel });
 
-/** Stands above a list of files that were made, and says from which days they are. */
+/** The heading of a list of reports, which shows from which days they are. */
 @Component({
   selector: 'app-listed-days',
   imports: [IonButton, IonIcon],
@@ -33,7 +33,7 @@ useIcons({ funnel });
 export class ListedDaysComponent {
   private readonly dialogs = inject(DialogService);
   readonly days = model.required<ChosenDays>();
-  /** As they were when the list was read: "Today" would be another day after midnight. */
+  /** The days for which the list was loaded. They can't be calculated again later, because "Today" is another day after midnight. */
   readonly listed = input.required<Days>();
   readonly daysFromTo = daysFromTo;
   readonly t = t;

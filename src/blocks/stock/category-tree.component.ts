@@ -19,11 +19,11 @@ import { branchesTo, type CategoryTreeNode, treeRows } from '#rules/stock/catego
 
 usePlainIcons({ chevronForward, done });
 
-const ROWS_PER_PIECE = 20;
+const ROWS_PER_CHUNK = 20;
 
 /**
- * Categories to open and to choose from. A search opens the way to every match. Between its tags may stand a template with the buttons of
- * each: `<ng-template let-category>`.
+ * A tree from which the user chooses a category. A search expands the tree to show every match. Buttons for each category can be projected
+ * as a template: `<ng-template let-category>`.
  */
 @Component({
   selector: 'app-category-tree',
@@ -31,11 +31,11 @@ const ROWS_PER_PIECE = 20;
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <div class="vm-options" [class.vm-tree]="hasBranches()">
-      @for (row of drawn(); track row.node.id) {
+      @for (row of renderedRows(); track row.node.id) {
         @let node = row.node;
         <div class="vm-branch" [class.vm-chosen]="node.id === (chosen()?.id ?? focused())" [style.margin-inline-start.px]="row.level * 24">
           @if (node.children?.length) {
-            <button [attr.aria-label]="node.name" [attr.aria-expanded]="open().has(node.id)" (click)="turn(node.id)">
+            <button [attr.aria-label]="node.name" [attr.aria-expanded]="open().has(node.id)" (click)="toggle(node.id)">
               <i class="vm-icon" style="--i: var(--i-chevronForward)"></i>
               @if (leavesOnly()) {
                 <bdi>{{ node.name }}</bdi>
@@ -72,13 +72,13 @@ export class CategoryTreeComponent {
   readonly nodes = input.required<readonly CategoryTreeNode[]>();
   readonly search = input('');
   readonly leavesOnly = input(false);
-  /** The id of the category that stands out until one is chosen. */
+  /** The id of the category that is highlighted until the user chooses one. */
   readonly focused = input<number>();
   readonly chosen = model<CategoryTreeNode>();
 
   readonly buttons = contentChild<TemplateRef<{ $implicit: CategoryTreeNode }>>(TemplateRef);
 
-  // what a search has opened stays open after it
+  // what a search has expanded stays expanded after it
   readonly open = linkedSignal<string, ReadonlySet<number>>({
     source: this.search,
     computation: (search, previous) => new Set([...(previous?.value ?? []), ...(search ? branchesTo(this.nodes(), search) : [])]),
@@ -86,19 +86,19 @@ export class CategoryTreeComponent {
   readonly hasBranches = computed(() => this.nodes().some(({ children }) => children?.length));
   readonly rows = computed(() => treeRows(this.nodes(), this.open(), this.search()));
 
-  private readonly room = signal(ROWS_PER_PIECE);
-  /** Hundreds of rows come in pieces, so that those on the screen stand at once. */
-  readonly drawn = computed(() => this.rows().slice(0, this.room()));
+  private readonly renderedCount = signal(ROWS_PER_CHUNK);
+  /** Hundreds of rows are rendered in several steps, so that the visible ones appear immediately. */
+  readonly renderedRows = computed(() => this.rows().slice(0, this.renderedCount()));
 
   constructor() {
     effect((onCleanup) => {
-      if (this.room() >= this.rows().length) return;
-      const next = setTimeout(() => this.room.update((count) => count + ROWS_PER_PIECE));
+      if (this.renderedCount() >= this.rows().length) return;
+      const next = setTimeout(() => this.renderedCount.update((count) => count + ROWS_PER_CHUNK));
       onCleanup(() => clearTimeout(next));
     });
   }
 
-  turn(id: number): void {
+  toggle(id: number): void {
     this.open.update((open) => (open.has(id) ? new Set([...open].filter((value) => value !== id)) : new Set([...open, id])));
   }
 }

@@ -5,7 +5,7 @@ import { StorageService } from '#core/session/session';
 import { GarageInventoryService } from '#backend/garage-inventory.service';
 import { shortages, type StockChange } from '#rules/stock/shortages';
 
-/** Asks before more parts go than lie on the shelf. */
+/** Asks the user before the stock of a part drops below 0. */
 @Injectable({ providedIn: 'root' })
 export class ShortStockService {
   private readonly backend = inject(GarageInventoryService);
@@ -13,7 +13,7 @@ export class ShortStockService {
   private readonly util = inject(UtilService);
   private readonly storage = inject(StorageService);
 
-  /** Whether the stock holds these changes, or may go below 0. */
+  /** Whether there is enough stock for these changes, or the user wants to continue anyway. */
   async allows(changes: readonly StockChange[]): Promise<boolean> {
     const ids = [...new Set(changes.filter(({ quantity }) => quantity < 0).map(({ part_id }) => part_id))];
     if (!ids.length) return true;

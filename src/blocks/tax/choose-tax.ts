@@ -5,7 +5,10 @@ import type { PriceLimits } from '#blocks/money/price-limits';
 import type { ItemRow } from '#blocks/orders/item-row';
 import { taxRateOf } from '#rules/money/tax';
 
-/** Asks for the tax of one row, out of the garage's categories. A lower one than it came with makes it cheaper, like a lower price. */
+/**
+ * Lets the user choose the tax category of a row. Users who may not change prices can't choose a lower rate than the original one, because
+ * that would make the row cheaper.
+ */
 export async function chooseTax(util: UtilService, { rights }: PriceLimits, taxes: readonly TaxCategory[], item: ItemRow): Promise<void> {
   const { tax_category, came_with_tax = taxRateOf(tax_category) } = item.row();
   const offered = rights.mayPrice ? taxes : taxes.filter((tax) => taxRateOf(tax) >= came_with_tax);

@@ -10,8 +10,8 @@ import type { TaxCategory } from '#backend/lists';
 import { taxPicker } from './dialogs';
 
 /**
- * The tax category of a part or a service: chosen in a dialog or, given the options, from a menu. The menu's field reads the text of an
- * option only when the option is new: another record of the same category makes another one.
+ * Chooses the tax category of a part or a service, in a menu if there are `options` and otherwise in a dialog. The menu tracks options by
+ * object, not by id, because `ion-select` only reads the text of an option when the option is new.
  */
 @Component({
   selector: 'app-tax-field',

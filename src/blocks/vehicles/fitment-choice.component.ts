@@ -7,7 +7,7 @@ import { UtilService } from '#core/messages/util';
 import { brandsPicker, modelsPicker } from './dialogs';
 import { type FitmentChoice, onSelectedBrandsChange } from '#rules/vehicles/fitment';
 
-/** The brands and models that a part, a service or a package is for. */
+/** Chooses the brands and models that a part, a service or a package is for. */
 @Component({
   selector: 'app-fitment-choice',
   imports: [IonIcon],

@@ -4,7 +4,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
 import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
-import { capitals } from '#core/words/text';
+import { toCapitals } from '#core/words/text';
 import { DayFieldComponent } from '#shared/day-field.component';
 import { EnterSendsDirective } from '#shared/enter-sends.directive';
 import { RewriteDirective } from '#shared/rewrite.directive';
@@ -13,7 +13,7 @@ import { insurerPicker } from '#blocks/payments/dialogs';
 import { type VehicleForm, withInsurer } from '#rules/vehicles/vehicle-form';
 import { labelOf } from './field-label';
 
-/** The insurer, with what the vehicle repeats of his record, and the policy. */
+/** The insurer and the policy. Some details of the insurer are copied to the vehicle. */
 @Component({
   selector: 'app-insurance-fields',
   imports: [DayFieldComponent, FormsModule, IonIcon, IonInput, RewriteDirective],
@@ -53,7 +53,7 @@ export class InsuranceFieldsComponent {
 
   readonly labelOf = labelOf;
   readonly texts = ['insurance_company_gstin', 'insurance_company_address', 'insurance_number'] as const;
-  readonly capitals = capitals;
+  readonly capitals = toCapitals;
   readonly asTyped = (typed: string) => typed;
 
   set<K extends keyof VehicleForm>(name: K, value: VehicleForm[K]): void {

@@ -39,7 +39,7 @@ export class MakeAndModelComponent {
   readonly fixed = input(false);
 
   private readonly picked = signal<VehicleBrand | undefined>(undefined);
-  /** A stored vehicle holds only the id of its make. */
+  /** A stored vehicle contains only the id of its make. */
   private readonly stored = resource({
     params: () => (this.picked()?.brand_id === this.form().maker_id ? undefined : (this.form().maker_id ?? undefined)),
     loader: ({ params }) => this.vehicles.getBrandById(params).catch(() => undefined),

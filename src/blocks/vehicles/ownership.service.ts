@@ -10,7 +10,7 @@ import type { UserCar } from '#backend/vehicles';
 import { customerPicker } from '#blocks/customers/dialogs';
 import './icons';
 
-/** For a vehicle that was sold. */
+/** Changes the owner of a vehicle that was sold. */
 @Injectable({ providedIn: 'root' })
 export class OwnershipService {
   private readonly dialogs = inject(DialogService);
@@ -24,7 +24,9 @@ export class OwnershipService {
   }
 
   private sold?: { owner: CustomerData; user_car_id: number };
-  /** Who has just got the vehicle, for the order below that is written for its former owner. */
+  /**
+   * Returns the new owner if this vehicle has just been sold. The order page below needs it, because it still contains the previous owner.
+   */
   takeNewOwner(vehicle: UserCar | undefined): CustomerData | undefined {
     const { sold } = this;
     this.sold = undefined;
@@ -36,7 +38,7 @@ export class OwnershipService {
       return this.util.alert('Access denied!', 'You are not authorized to perform this operation. Please contact garage owner');
     const [owner] = (await this.dialogs.open(customerPicker, { selectedVehicle, customerId })) ?? [];
     if (!owner) return;
-    // the pages below still show the vehicle at its former owner's, and are left without a question
+    // the pages below still show the vehicle with its previous owner, so they close without asking about unsaved changes
     this.leaving.forgetQuestion();
     if (this.navigation.isAwaited) {
       this.sold = { owner, user_car_id: selectedVehicle.user_car_id };

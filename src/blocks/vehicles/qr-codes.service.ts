@@ -11,12 +11,12 @@ interface OwnedVehicle {
   user_id: number;
   user_car_id: number;
 }
-/** How a page asks before it ties a code to a vehicle for good. */
+/** The texts of the question that a page asks before a code is permanently attached to a vehicle. */
 interface Wording {
   header: string;
   question: string;
   confirm: string;
-  /** When no code could be read. */
+  /** The messages if no code can be read. */
   scanning?: Parameters<ScanService['scan']>[0];
 }
 
@@ -29,7 +29,7 @@ export class QrCodesService {
   private readonly util = inject(UtilService);
   private readonly scanner = inject(ScanService);
 
-  /** The codes that the vehicle itself bears: the backend lists those of all its owner's vehicles, page by page. */
+  /** The codes of this vehicle. The backend returns those of all the owner's vehicles, in several pages. */
   async codesOf({ user_id, user_car_id }: OwnedVehicle): Promise<QrCode[]> {
     const codes: QrCode[] = [];
     for (let number = 0, last = false; !last; number++) {
@@ -40,7 +40,7 @@ export class QrCodesService {
     return codes.filter(({ vehicle_id }) => vehicle_id === user_car_id);
   }
 
-  /** Shows the vehicle's codes, or ties one to it. A code can't be taken off again, so a second one is offered to no vehicle. */
+  /** Shows the vehicle's codes, or attaches a code if it has none. Codes can't be detached, so a vehicle gets only one. */
   async open(vehicle: OwnedVehicle, wording: Wording): Promise<void> {
     const qr_codes = await this.codesOf(vehicle);
     if (qr_codes.length) await this.navigation.push('AttachQrPage', { qrPaginatedData: { qr_codes } });

@@ -15,7 +15,7 @@ import type { VehicleForm } from '#rules/vehicles/vehicle-form';
 import { isPlate, isVin, longestVin, scannedVin, vinOf, withoutBlank } from '#rules/vehicles/vehicle-rules';
 import { labelOf } from './field-label';
 
-/** What tells a vehicle from all others: plate and VIN. */
+/** The fields that identify a vehicle: plate and VIN. */
 @Component({
   selector: 'app-registration-fields',
   imports: [CheckDirective, FormsModule, IonButton, IonIcon, IonInput, RewriteDirective],
@@ -26,7 +26,7 @@ import { labelOf } from './field-label';
       autocapitalize="characters"
       data-field="reg_number"
       [label]="plateLabel()"
-      [readonly]="plateStands()"
+      [readonly]="isPlateFixed()"
       [rewrite]="withoutBlank"
       [check]="isPlate"
       [errorText]="t('Please enter a valid plate number (e.g., AAA1111)')"
@@ -58,19 +58,19 @@ export class RegistrationFieldsComponent {
   readonly t = t;
 
   readonly form = model.required<VehicleForm>();
-  /** What the garage wants to know of every vehicle. */
+  /** Defines which fields are mandatory in this garage. */
   readonly switches = input.required<GarageProperties>();
   readonly plateLabel = input.required<string>();
-  /** The vehicle is stored, and its plate isn't changed on this page. */
-  readonly plateStands = input(false);
-  /** The camera of a phone reads the VIN. */
+  /** The vehicle is stored, and its plate can't be changed on this page. */
+  readonly isPlateFixed = input(false);
+  /** Whether the user can scan the VIN with the camera. */
   readonly canScan = input(false, { transform: booleanAttribute });
 
   readonly labelOf = labelOf;
   readonly longestVin = computed(() => longestVin(this.switches()));
   readonly withoutBlank = withoutBlank;
   readonly vinOf = (typed: string) => vinOf(typed).slice(0, this.longestVin());
-  readonly isPlate = (plate: string) => this.plateStands() || isPlate(plate, this.switches(), this.country);
+  readonly isPlate = (plate: string) => this.isPlateFixed() || isPlate(plate, this.switches(), this.country);
   readonly isVin = (vin: string) => isVin(vin, this.switches());
 
   set<K extends keyof VehicleForm>(name: K, value: VehicleForm[K]): void {

@@ -11,9 +11,9 @@ import { MakeAndModelComponent } from './make-and-model.component';
 import { VehicleDetailsComponent } from './vehicle-details.component';
 import type { VehicleForm } from '#rules/vehicles/vehicle-form';
 import type { VehiclePapers } from './vehicle-papers';
-import { needsMore, standsBehindMore } from '#rules/vehicles/vehicle-rules';
+import { needsMore, isInCollapsedPart } from '#rules/vehicles/vehicle-rules';
 
-/** What the vehicle is, and behind "MORE" its engine, insurance and papers. What stands between its tags comes first. */
+/** The details of a vehicle. Its engine, insurance and papers are shown after a tap on "More". Projected content comes first. */
 @Component({
   selector: 'app-vehicle-card',
   imports: [
@@ -59,16 +59,16 @@ export class VehicleCardComponent {
   readonly labelOf = labelOf;
   readonly form = model.required<VehicleForm>();
   readonly papers = input.required<VehiclePapers>();
-  /** What the garage wants to know of every vehicle. */
+  /** Defines which fields are mandatory in this garage. */
   readonly switches = input.required<GarageProperties>();
-  /** A stored vehicle keeps make and model. */
+  /** The vehicle is stored, so make and model can't be changed. */
   readonly isStored = input(false);
 
   private readonly opened = computed(() => needsMore(this.switches()));
   readonly more = linkedSignal(() => this.opened());
 
-  /** Opens the part in which the field stands. */
+  /** Expands the card if the field is in its collapsed part. */
   reveal(name: string): void {
-    if (standsBehindMore(name)) this.more.set(true);
+    if (isInCollapsedPart(name)) this.more.set(true);
   }
 }

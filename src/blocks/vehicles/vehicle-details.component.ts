@@ -8,7 +8,7 @@ import type { VehicleForm } from '#rules/vehicles/vehicle-form';
 import { CYLINDERS, MODEL_YEARS } from '#rules/vehicles/vehicle-rules';
 import { labelOf } from './field-label';
 
-/** Year, engine and colour, after what stands between its tags. */
+/** The year, engine and colour of a vehicle. Projected content comes first. */
 @Component({
   selector: 'app-vehicle-details',
   imports: [FormsModule, IonInput, IonSelect, IonSelectOption],

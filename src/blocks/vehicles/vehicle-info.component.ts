@@ -19,7 +19,7 @@ import { PicturesCardComponent } from '#blocks/files/pictures-card.component';
 import { UploadService } from '#blocks/files/upload.service';
 import { labelOf } from './field-label';
 import { InsuranceFieldsComponent } from './insurance-fields.component';
-import { vehiclesWithPlate } from '#rules/vehicles/known-plate';
+import { vehiclesWithPlate } from '#rules/vehicles/vehicles-by-plate';
 import { latestVehicle } from '#rules/vehicles/latest-vehicle';
 import { MakeAndModelComponent } from './make-and-model.component';
 import { RegistrationFieldsComponent } from './registration-fields.component';
@@ -28,22 +28,22 @@ import { formChanges, newVehicle, vehicleForm, type VehicleForm } from '#rules/v
 import { VehiclePapers } from './vehicle-papers';
 import { VEHICLE_NAMES, vehicleError } from '#rules/vehicles/vehicle-rules';
 
-/** What was typed and not saved. */
+/** What the user has entered but not saved. */
 export interface TypedVehicle {
-  /** Missing for a new vehicle. */
+  /** Undefined for a new vehicle. */
   user_car_id?: number;
-  /** The members that were changed. */
+  /** The changed members. */
   form?: Partial<VehicleForm>;
-  /** What they took the place of. */
+  /** The previous values of the changed members. */
   replaced?: Partial<VehicleForm>;
-  /** What was typed when it was saved without an answer. */
+  /** The changes that were sent in a request without a response. */
   sent?: Partial<VehicleForm>;
   papers: ReturnType<VehiclePapers['sources']>;
   papersBefore?: ReturnType<VehiclePapers['before']>;
   sentPlate?: string;
 }
 
-/** The body of a page that adds a vehicle to a customer, or edits one of his. What stands between its tags comes first. */
+/** The content of a page that adds or edits a vehicle of a customer. Projected content comes first. */
 @Component({
   selector: 'app-vehicle-info',
   imports: [
@@ -112,17 +112,17 @@ export class VehicleInfoComponent {
   readonly labelOf = labelOf;
 
   readonly ownerId = input.required<number>();
-  /** The vehicle to edit; a new one without. */
+  /** The vehicle to edit. Undefined for a new one. */
   readonly vehicle = input<UserCar>();
-  /** What was typed before a reload. */
+  /** Unsaved input from before a reload. */
   readonly kept = input<TypedVehicle>();
   readonly saved = output<UserCar>();
 
   private readonly edited = new EditedRecord<UserCar | undefined, VehicleForm>(
-    // the page keeps what was typed, with the pictures
+    // the page keeps the input, because it includes the pictures
     { params: {}, keep: () => undefined },
     {
-      held: undefined,
+      initial: undefined,
       read: async () => {
         const latest = await latestVehicle(this.vehicles, this.ownerId(), this.vehicle()!);
         this.papers.follow(latest);
@@ -135,12 +135,12 @@ export class VehicleInfoComponent {
   );
   readonly form = this.edited.form;
   readonly papers = new VehiclePapers((picture) => this.uploads.upload(picture, { background: true }));
-  /** What the garage wants to know of every vehicle; nothing, while that is unknown. */
+  /** Defines which fields are mandatory in this garage. None are until it is loaded. */
   readonly switches = resource({
     loader: () => this.properties.getGarageProperties().catch(() => toGarageProperties([])),
     defaultValue: toGarageProperties([]),
   });
-  /** The plate that was sent without an answer: the vehicle may be stored nevertheless. */
+  /** The plate of a request without a response. The vehicle may have been stored. */
   private readonly sentPlate = signal<string | undefined>(undefined);
   private isSaved = false;
 
@@ -149,8 +149,8 @@ export class VehicleInfoComponent {
     effect(() => {
       const vehicle = this.vehicle();
       untracked(() => {
-        if (isBegun && vehicle?.user_car_id === this.edited.record()?.user_car_id) this.edited.follow(vehicle);
-        // what was typed before a reload counts once, for its vehicle
+        if (isBegun && vehicle?.user_car_id === this.edited.record()?.user_car_id) this.edited.mergeLatest(vehicle);
+        // input from before a reload is only restored once, for its own vehicle
         else this.begin(vehicle, isBegun ? undefined : this.kept());
         this.papers.follow(vehicle ?? {});
       });
@@ -172,21 +172,23 @@ export class VehicleInfoComponent {
       return this.util.presentToast(error.message);
     }
     const plate = this.form().reg_number!;
-    const stored = this.vehicle() ?? (await this.firstTry());
+    const stored = this.vehicle() ?? (await this.findSentVehicle());
     const existing = this.vehicle() || stored?.reg_number === plate ? [] : await this.findPlate(plate);
     if (existing.length && !(await this.util.confirm('', 'Vehicle already exists. Do you want to continue?', 'OK'))) return;
     if (!(await this.loader.during(this.papers.send())))
       return this.util.presentToast('A picture could not be uploaded. Try again, or take it out.');
     const latest = this.vehicle() ? await this.edited.latest() : stored;
     const vehicle = { ...this.form(), ...this.papers.images(), updated_at: latest?.updated_at };
-    const answer = await this.edited.sending(latest ? this.vehicles.updateUserVehicle(latest.user_car_id, vehicle) : this.create(vehicle));
+    const savedVehicle = await this.edited.trackSave(
+      latest ? this.vehicles.updateUserVehicle(latest.user_car_id, vehicle) : this.create(vehicle),
+    );
     this.isSaved = true;
     this.leaving.settle();
-    this.saved.emit(answer);
+    this.saved.emit(savedVehicle);
     await this.util.presentToast(this.vehicle() ? 'Vehicle details updated successfully' : 'Vehicle created successfully', 'done');
   });
 
-  /** Undefined when nothing would be lost. */
+  /** Undefined if there is no unsaved input. */
   typed(): TypedVehicle | undefined {
     const { edited, papers } = this;
     const form = edited.typed();
@@ -202,21 +204,24 @@ export class VehicleInfoComponent {
     };
   }
 
-  /** Asks before anything typed is lost. */
-  async mayLeave(): Promise<boolean> {
+  /** Asks the user before unsaved input is lost. */
+  async confirmLeave(): Promise<boolean> {
     if (!this.typed()) return true;
     return this.util.confirm('Vehicle not saved', 'Do you want to continue without saving your changes?', 'Yes', 'Cancel', true);
   }
 
-  /** What was sent without an answer, if it is stored. The plate or the model may have been put right since. */
-  private async firstTry(): Promise<UserCar | undefined> {
+  /**
+   * Finds the vehicle of an earlier request without a response, in case it was stored. The user may have corrected the plate or the model
+   * since.
+   */
+  private async findSentVehicle(): Promise<UserCar | undefined> {
     const [plate, form] = [this.sentPlate(), this.form()];
     const existing = plate ? await this.findPlate(plate) : [];
     const isThis = (userCar: UserCar) => userCar.reg_number === form.reg_number || userCar.model_id === form.model_id;
     return existing.find((userCar) => userCar.reg_number === plate && userCar.user_id === this.ownerId() && isThis(userCar));
   }
 
-  /** A search that fails keeps nobody from storing the vehicle. */
+  /** If the search fails, the user can still save the vehicle. */
   private findPlate(plate: string): Promise<UserCar[]> {
     return vehiclesWithPlate(this.vehicles, plate, this.garage.garage_id).catch(() => []);
   }

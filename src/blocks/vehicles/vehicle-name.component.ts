@@ -2,7 +2,7 @@ import { Component, input } from '@angular/core';
 import type { UserCar } from '#backend/vehicles';
 import './icons';
 
-/** A vehicle as cards name it, with its plate. What else is told of it stands between its tags. */
+/** The name and plate of a vehicle, as shown in cards. Projected content comes after them. */
 @Component({
   selector: 'app-vehicle-name',
   host: { class: 'vm-who' },

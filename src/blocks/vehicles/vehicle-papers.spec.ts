@@ -4,7 +4,7 @@ import { VehiclePapers } from './vehicle-papers';
 
 const photo = 'data:image/png;base64,AAAA';
 
-it('keeps stored pictures, and sends the others until they are stored', async () => {
+it('uploads only pictures that are not stored yet, and retries failed ones', async () => {
   const upload = vi.fn<() => Promise<string>>().mockRejectedValue(new ReportedError('refused'));
   const papers = new VehiclePapers(upload);
   const vehicle = { rc_images: '/files/1/a.png,/files/1/b.png', insurance_images: null };
@@ -21,7 +21,7 @@ it('keeps stored pictures, and sends the others until they are stored', async ()
   expect(papers.isEdited()).toBe(true);
 });
 
-it('names only the papers whose pictures were changed here, with those that others have added meanwhile', () => {
+it('returns only papers whose pictures the user has changed, including pictures that colleagues have added', () => {
   const papers = new VehiclePapers(vi.fn());
   papers.load({ rc_images: 'a,b' });
   papers.certificate.remove(papers.certificate.pictures()[0]!);

@@ -1,17 +1,19 @@
 import { computed, signal } from '@angular/core';
-import { allStored, PictureQueue } from '#blocks/files/picture-queue';
+import { uploadAll, PictureQueue } from '#blocks/files/picture-queue';
 import type { VehicleForm } from '#rules/vehicles/vehicle-form';
 
 type Images = Pick<VehicleForm, 'rc_images' | 'insurance_images'>;
 
-/** Pictures of a vehicle's papers. They are uploaded while the form is still being filled. */
+/** The pictures of a vehicle's papers. They are uploaded while the user is still filling in the form. */
 export class VehiclePapers {
   readonly certificate;
   readonly insurance;
-  /** As the vehicle held them when they were read. */
+  /** The pictures that the vehicle had when they were loaded. */
   readonly before = signal<Images>({});
 
-  /** Of which papers pictures were added or taken out, as the vehicle holds them, without those that aren't stored yet. */
+  /**
+   * The papers whose pictures the user has changed, in the format of the vehicle's record. Pictures that aren't uploaded yet are missing.
+   */
   readonly images = computed((): Images => {
     const { rc_images, insurance_images } = this.before();
     return {
@@ -20,7 +22,7 @@ export class VehiclePapers {
     };
   });
   readonly isEdited = computed(() => Object.keys(this.images()).length > 0);
-  /** All of them, for a draft. */
+  /** All pictures, for a draft. */
   readonly sources = computed((): [certificate: string[], insurance: string[]] => [this.certificate.sources(), this.insurance.sources()]);
 
   constructor(upload: ConstructorParameters<typeof PictureQueue>[0]) {
@@ -34,7 +36,7 @@ export class VehiclePapers {
     this.insurance.load(insurance);
   }
 
-  /** The same vehicle was read again: somebody else may have changed its papers, too. */
+  /** Merges the changes of colleagues after the same vehicle was loaded again. */
   follow(vehicle: Images): void {
     const { rc_images, insurance_images } = this.before();
     this.certificate.follow(split(rc_images), split(vehicle.rc_images));
@@ -45,9 +47,9 @@ export class VehiclePapers {
     this.before.set({ rc_images, insurance_images });
   }
 
-  /** Sends again what has failed. False when a picture still isn't stored. */
+  /** Uploads failed pictures again. Returns false if a picture still isn't stored. */
   send(): Promise<boolean> {
-    return allStored(this.certificate, this.insurance);
+    return uploadAll(this.certificate, this.insurance);
   }
 }
 

@@ -1,10 +1,10 @@
 import { dialog } from '#core/pages/dialogs';
 
-// A tap beside a form would cost all that was typed in it.
+// a tap outside the dialog would lose what the user has typed
 const look = { backdropDismiss: false };
 
-/** Adds a vendor, or edits the one it is given. */
+/** Adds a vendor, or edits an existing one if it is passed. */
 export const vendorEditor = dialog(() => import('./vendor-info/vendor-info.dialog'), look);
 
-/** One vendor, or a new one. Null when the choice was cleared, which `isAddNewExpense` offers. */
+/** Chooses or adds a vendor. Returns null if the user has cleared the choice, which `isAddNewExpense` allows. */
 export const vendorPicker = dialog(() => import('./select-vendor/select-vendor.dialog'), look);

@@ -1,15 +1,15 @@
 import { expect, it } from 'vitest';
-import { address, piece, whenSet } from './address';
+import { withQuery, pathSegment, whenSet } from './address';
 
 it.each([
   [{ search: 'A & B #12 50%+' }, 'p?search=A%20%26%20B%20%2312%2050%25%2B'],
   [{ statuses: ['CREATED', 'IN_PROGRESS'], from: '2024-03-04T18:30:00' }, 'p?statuses=CREATED,IN_PROGRESS&from=2024-03-04T18:30:00'],
   [{ page: 0, all: false, none: undefined, empty: '' }, 'p?page=0&all=false&empty='],
   [{ page: whenSet(0), ids: whenSet([]), name: whenSet('Ali') }, 'p?name=Ali'],
-])('builds the query of %j', (query, built) => expect(address('p', query)).toBe(built));
+])('builds the query of %j', (query, built) => expect(withQuery('p', query)).toBe(built));
 
 it.each([
   ['../users', '..%2Fusers'],
   ['..', '%2E%2E'],
   ['لوحة 12', '%D9%84%D9%88%D8%AD%D8%A9%2012'],
-])('keeps %s in its place of the path', (value, kept) => expect(piece(value)).toBe(kept));
+])('encodes %s as a single segment of a path', (value, kept) => expect(pathSegment(value)).toBe(kept));

@@ -1,19 +1,19 @@
 import { signal, type Signal } from '@angular/core';
-import { holdFocus } from '#core/screen/focus';
+import { rememberFocus } from '#core/screen/focus';
 
-/** A failure that the user has been told about already. */
+/** An error that the user has already been told about. */
 export class ReportedError extends Error {
   constructor(
     message?: string,
-    /** Of the backend's answer; 0 when none came, 500 when nobody can read it. */
+    /** The HTTP status of the response: 0 if none came, 500 if it couldn't be read. */
     readonly status = 0,
-    /** What the first try of a creation has stored, when the user goes on with that. */
+    /** The record that an earlier attempt had stored, if the user wants to continue with it. */
     readonly stored?: unknown,
   ) {
     super(message);
   }
 
-  /** The backend said no: nothing was stored. */
+  /** Whether the backend has refused the request. Nothing was stored then. */
   get isRefusal(): boolean {
     return this.status >= 400 && this.status < 500;
   }
@@ -21,12 +21,15 @@ export class ReportedError extends Error {
 
 export type UserAction<A extends unknown[]> = ((...args: A) => Promise<void>) & { busy: Signal<boolean> };
 
-/** Every button that sends or opens a dialog: a second tap does nothing, and the button comes back whatever happens. */
+/**
+ * Wraps the action of a button that sends a request or opens a dialog. While it runs, `busy` is true and further taps do nothing. Errors
+ * that the user has been told about end here.
+ */
 export function userAction<A extends unknown[]>(action: (...args: A) => unknown): UserAction<A> {
   const busy = signal(false);
   const run = async (...args: A) => {
     if (busy()) return;
-    const giveFocusBack = holdFocus();
+    const giveFocusBack = rememberFocus();
     busy.set(true);
     try {
       await action(...args);
@@ -40,7 +43,7 @@ export function userAction<A extends unknown[]>(action: (...args: A) => unknown)
   return Object.assign(run, { busy: busy.asReadonly() });
 }
 
-/** Tells whether it worked; if it didn't, the user knows. */
+/** Whether the work has succeeded. If not, the user has already been told. */
 export const succeeds = (work: Promise<unknown>): Promise<boolean> =>
   work.then(
     () => true,

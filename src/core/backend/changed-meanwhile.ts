@@ -1,35 +1,37 @@
 import { ReportedError } from './busy';
 
-/** What changes a stored record, and the record itself. */
-export interface Dated {
+/** A record that is protected from overwriting a colleague's changes, and the requests that change it. */
+export interface Versioned {
   /**
-   * When the record was changed last. A change that names it, as it was read, is refused with the status 412 if somebody else was faster;
-   * one that doesn't isn't held up. Null says that whatever is stored by now shall be replaced.
+   * The time of the last change. A request that contains the time which the client has read is refused with status 412 if the record was
+   * changed since. Without a time, the change is accepted; null replaces whatever is stored.
    */
   updated_at?: string | null;
 }
 
-/** The status of a change that was refused because somebody else was faster. */
+/** The status of a change that was refused because a colleague was faster. */
 export const OUTDATED = 412;
 
-/** Whether a change was refused because somebody else was faster. The user knows. */
 export const isOutdated = (error: unknown) => error instanceof ReportedError && error.status === OUTDATED;
 
-/** The status of a creation that was refused because its first attempt, of which no answer came, was stored with other content. */
-export const STORED_BEFORE = 409;
+/** The status of a new record that was refused because an earlier attempt, which got no response, had stored it with other content. */
+export const ALREADY_STORED = 409;
 
-/** Waits for a creation. `goOn`: gets what its first try stored after all, when the user goes on with that. It fails then, too. */
-export const orFirstTry = <T>(creation: Promise<T>, goOn: (first: T) => unknown): Promise<T> =>
+/**
+ * Waits for a request that creates a record. If an earlier attempt had already stored it and the user wants to continue with that record,
+ * calls `continueWith`. The returned promise is rejected in this case, too.
+ */
+export const continueIfStored = <T>(creation: Promise<T>, continueWith: (stored: T) => unknown): Promise<T> =>
   creation.catch(async (error: unknown) => {
-    if (error instanceof ReportedError && error.stored) await goOn(error.stored as T);
+    if (error instanceof ReportedError && error.stored) await continueWith(error.stored as T);
     throw error;
   });
 
-/** Whether a creation was refused because its first attempt was stored. The user knows. */
-export const wasStoredBefore = (error: unknown) => error instanceof ReportedError && error.status === STORED_BEFORE;
+/** Whether a record was refused because an earlier attempt had already stored it. */
+export const wasAlreadyStored = (error: unknown) => error instanceof ReportedError && error.status === ALREADY_STORED;
 
 /**
- * Whether somebody else was faster, or a rule is against it: the page reads anew what it shows. It doesn't after its own first attempt, which
- * would change what is typed.
+ * Whether the backend has refused a request because of a colleague's change or a rule, so that the page should reload its data. False if an
+ * earlier attempt of the same form was stored, because reloading would change the user's input.
  */
-export const wasRefused = (error: unknown) => error instanceof ReportedError && error.isRefusal && error.status !== STORED_BEFORE;
+export const wasRefused = (error: unknown) => error instanceof ReportedError && error.isRefusal && error.status !== ALREADY_STORED;

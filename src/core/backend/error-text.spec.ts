@@ -25,4 +25,4 @@ it.each([
   [{ status: 400 }, 'Something went wrong'],
   [undefined, offline],
   ['<html>', offline],
-])('tells %j as "%s"', (body, text) => expect(errorText(body)).toBe(text));
+])('explains %j as "%s"', (body, text) => expect(errorText(body)).toBe(text));

@@ -2,16 +2,16 @@ import { ErrorHandler, inject, Injectable, Injector } from '@angular/core';
 import { ReportedError } from './busy';
 import { errorText, SESSION_ENDS } from './error-text';
 import { DIALOGS } from '#core/screen/focus';
-import { isNotFetched } from '#core/pages/missing-file';
+import { isLoadError } from '#core/pages/missing-file';
 import { NavigationService } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { UtilService } from '#core/messages/util';
 
-/** Why a request failed. Without a status no answer came. */
-export interface Reason {
+/** Why a request failed. The status is 0 if no response came. */
+export interface RequestFailure {
   status: number;
   body?: unknown;
-  /** The one that the request carried. */
+  /** The token that was sent with the request. */
   token?: string;
 }
 
@@ -21,35 +21,38 @@ export class ErrorHandlerService {
   private readonly storage = inject(StorageService);
   private readonly injector = inject(Injector);
 
-  async handleError({ status, body, token }: Reason): Promise<void> {
+  async handleError({ status, body, token }: RequestFailure): Promise<void> {
     const text = errorText(body, status);
     const expired = SESSION_ENDS.includes(text);
-    // an answer to a former session doesn't end the present one
+    // a late response to a previous session doesn't end the current one
     if (expired && token !== this.storage.get('AUTH_INFO')?.access_token) return;
-    const told = this.util.presentToast(text);
-    if (!expired) return told;
-    // whoever loads the app again meanwhile finds it signed out
+    const toast = this.util.presentToast(text);
+    if (!expired) return toast;
+    // before waiting for the toast, so that the user is signed out even after a reload
     this.storage.clearAll();
-    await told;
+    await toast;
     const navigation = this.injector.get(NavigationService);
-    // a sign-in page whose own questions are refused would open itself again without end
+    // otherwise a refused request of the sign-in page would open that page again and again
     if (navigation.isAt('GlobalSigninPage')) return;
-    // what stands over the page would cover the sign-in, and so would its question about what was typed
+    // dialogs would cover the sign-in page, and so would their question about unsaved input
     for (const dialog of document.querySelectorAll<HTMLIonModalElement>(DIALOGS)) void dialog.dismiss(undefined, 'handler');
     await navigation.setRoot('GlobalSigninPage');
   }
 }
 
-/** What browsers say when a watched element gets another size while they tell of the first. It comes to nothing. */
-const SIZED_AGAIN = /ResizeObserver loop/;
+/** Browsers report this if an element changes its size while its observers are being notified. It is harmless. */
+const RESIZE_LOOP = /ResizeObserver loop/;
 
-/** Writes down what went wrong unforeseen. What the user was told about is none of that. */
-export class FaultHandler extends ErrorHandler {
+/**
+ * Logs unexpected errors, except those that the user has already been told about. If code can't be loaded, the user is told to check the
+ * connection.
+ */
+export class UnexpectedErrorHandler extends ErrorHandler {
   private readonly injector = inject(Injector);
 
   override handleError(error: unknown): void {
-    if (error instanceof ReportedError || SIZED_AGAIN.test(String(error))) return;
-    if (isNotFetched(error)) void this.injector.get(UtilService).presentToast(errorText(undefined));
+    if (error instanceof ReportedError || RESIZE_LOOP.test(String(error))) return;
+    if (isLoadError(error)) void this.injector.get(UtilService).presentToast(errorText(undefined));
     else super.handleError(error);
   }
 }

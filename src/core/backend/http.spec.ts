@@ -4,7 +4,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { NavigationService } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { UtilService } from '#core/messages/util';
-import { orFirstTry } from './changed-meanwhile';
+import { continueIfStored } from './changed-meanwhile';
 import { IDEMPOTENCY_KEYS, IdempotencyKeys } from './idempotency-keys';
 import { ErrorHandlerService } from './errors';
 import { HttpService, type RequestOptions } from './http';
@@ -23,9 +23,9 @@ const PAGE = '<!DOCTYPE html><title>Welcome</title>';
 
 let http: HttpService;
 let session: { AUTH_INFO?: { access_token: string } };
-/** What the user was told, what was written down, and where they were led. */
+/** The messages shown to the user, the logged errors, and the pages that were opened. */
 let told: string[], written: unknown[], opened: string[];
-/** What the user answers when the first attempt was stored after all. */
+/** The user's answer if the first attempt turns out to be stored. */
 let isAnother: boolean;
 
 const answer = () => Promise.resolve(isAnother);
@@ -46,7 +46,7 @@ beforeEach(() => {
       { provide: ErrorHandler, useValue: { handleError: (error: unknown) => written.push(error) } },
       {
         provide: UtilService,
-        useValue: { presentToast: (text: string) => told.push(text), askIfAnother: answer, askToShowStored: answer },
+        useValue: { presentToast: (text: string) => told.push(text), askIfAnotherRecord: answer, askToShowStored: answer },
       },
       { provide: NavigationService, useValue: { isAt: () => false, setRoot: (key: string) => opened.push(key) } },
     ],
@@ -64,48 +64,53 @@ const breaksOff =
   () =>
     new Response(new ReadableStream({ start: (stream) => stream.error(new TypeError('network error')) }), { status });
 
-/** The outcome of the next request; the one after it succeeds. */
+/** Sets the outcome of the next request. The one after it succeeds. */
 const answerNext = (outcome: Outcome) => {
   fetch.mockReset().mockImplementation(() => Promise.resolve(new Response('{}')));
   fetch.mockImplementationOnce(async () => outcome());
 };
 
 it.each<[string, Outcome, string, number]>([
-  ['the reason of the backend', says(400, { status: 400, message: 'Number is taken' }), 'Number is taken', 400],
-  ['its own status before that of the answer', says(404, { status: 400, message: 'Number is taken' }), 'Number is taken', 404],
-  ['a reason without a status', says(422, { message: 'The date is missing' }), 'The date is missing', 422],
-  ['a refusal without a body', says(403), 'You have no access. Please ask your garage owner.', 403],
-  ['a refusal with a page', says(413, PAGE), 'This is too large to be stored. Please choose a smaller file.', 413],
-  ['a failing backend', says(500, { status: 500, message: 'NullPointerException' }), FAILED, 500],
-  ['a gate without a backend', says(502, PAGE), FAILED, 502],
-  ['a network that wants a sign-in first', says(200, PAGE), OFFLINE, 0],
-  ['the same, with a status', says(511, PAGE), OFFLINE, 0],
-  ['the same, with the status of an ended session', says(401, PAGE), OFFLINE, 0],
+  ['the message of the backend', says(400, { status: 400, message: 'Number is taken' }), 'Number is taken', 400],
+  [
+    'a status in the body that differs from the HTTP status',
+    says(404, { status: 400, message: 'Number is taken' }),
+    'Number is taken',
+    404,
+  ],
+  ['a message without a status', says(422, { message: 'The date is missing' }), 'The date is missing', 422],
+  ['an error without a body', says(403), 'You have no access. Please ask your garage owner.', 403],
+  ['an error with an HTML page', says(413, PAGE), 'This is too large to be stored. Please choose a smaller file.', 413],
+  ['a server error', says(500, { status: 500, message: 'NullPointerException' }), FAILED, 500],
+  ["a proxy that can't reach the backend", says(502, PAGE), FAILED, 502],
+  ['a network that requires a sign-in', says(200, PAGE), OFFLINE, 0],
+  ['such a network, with its own status', says(511, PAGE), OFFLINE, 0],
+  ['such a network, with the status of an expired session', says(401, PAGE), OFFLINE, 0],
   ['a lost connection', lost, OFFLINE, 0],
-  ['an answer that breaks off', breaksOff(200), OFFLINE, 0],
-  ['a refusal that breaks off', breaksOff(400), OFFLINE, 0],
-])('tells %s', async (_, outcome, text, status) => {
+  ['a response that breaks off', breaksOff(200), OFFLINE, 0],
+  ['an error response that breaks off', breaksOff(400), OFFLINE, 0],
+])('tells the user about %s', async (_, outcome, text, status) => {
   answerNext(outcome);
   await expect(http.request('GET', 'oms/order')).rejects.toMatchObject({ status });
   expect([told, written]).toEqual([[text], []]);
   expect(session).toHaveProperty('AUTH_INFO');
 });
 
-it('writes down an answer that nobody can read, with its request', async () => {
+it("logs a response that it can't read, with its request", async () => {
   answerNext(says(200, 'Fatal error'));
   await expect(http.request('GET', 'oms/order')).rejects.toMatchObject({ status: 500 });
   expect([told, written]).toEqual([[FAILED], [expect.objectContaining({ message: 'GET oms/order' })]]);
 });
 
-it('shows nothing of a silent request, nor of a refusal that its page explains', async () => {
+it('shows no message for silent requests, or for errors that the page explains itself', async () => {
   answerNext(says(500));
   expect(await http.silent('GET', 'oms/order')).toBeUndefined();
   answerNext(says(404));
-  await expect(http.request('GET', 'oms/order', undefined, { explains: 404 })).rejects.toMatchObject({ status: 404 });
+  await expect(http.request('GET', 'oms/order', undefined, { handledStatus: 404 })).rejects.toMatchObject({ status: 404 });
   expect(told).toEqual([]);
 });
 
-it('ends the session that was refused, not one that has begun since', async () => {
+it('ends an expired session, but not one that was started in the meantime', async () => {
   const refused = says(401, { status: 401, message: 'Unauthorized' });
   answerNext(() => {
     session.AUTH_INFO = { access_token: 'next' };
@@ -124,20 +129,20 @@ it.each<['POST' | 'PUT', object, RequestOptions, boolean]>([
   ['POST', { text: 'Brakes' }, {}, true],
   ['POST', { uuid: 'known by it' }, {}, false],
   ['PUT', { text: 'Brakes' }, {}, false],
-  ['PUT', [{ text: 'Brakes' }], { isMarked: true }, true],
-])('%s of %j with %j carries a mark: %s', async (method, body, options, isMarked) => {
+  ['PUT', [{ text: 'Brakes' }], { hasIdempotencyKey: true }, true],
+])('%s of %j with %j has an idempotency key: %s', async (method, body, options, isMarked) => {
   answerNext(says(200));
   await http.request(method, 'notes', body, options);
   expect(!!markOf(0)).toBe(isMarked);
 });
 
 it.each<[string, boolean, Outcome]>([
-  ['its connection is lost', true, lost],
-  ['its answer breaks off', true, breaksOff(200)],
-  ['nobody can read its answer', true, says(200, 'Fatal error')],
+  ['the connection is lost', true, lost],
+  ['the response breaks off', true, breaksOff(200)],
+  ["the response can't be read", true, says(200, 'Fatal error')],
   ['it is refused', true, says(400)],
   ['it is stored', false, says(200)],
-])('a creation keeps its mark for the next attempt when %s: %s', async (_, isKept, outcome) => {
+])('the next attempt to create a record has the same idempotency key if %s: %s', async (_, isKept, outcome) => {
   answerNext(outcome);
   const create = () => http.request('POST', 'notes', { text: 'Brakes' }).catch(() => undefined);
   await create();
@@ -145,41 +150,47 @@ it.each<[string, boolean, Outcome]>([
   expect(markOf(0) === markOf(1)).toBe(isKept);
 });
 
-it.each([true, false])('what was stored before with other content is stored again only as another one: %s', async (isSaid) => {
-  isAnother = isSaid;
-  answerNext(says(409));
-  const another = () => Promise.resolve({ text: 'Brakes, beside the first' });
-  const stored = await http.request('POST', 'notes', { text: 'Brakes' }, { another }).catch(() => undefined);
-  expect([!!stored, fetch.mock.calls.length, told]).toEqual([isSaid, isSaid ? 2 : 1, []]);
-  if (isSaid) expect(fetch.mock.calls[1]![1].body).toBe(JSON.stringify(await another()));
-  await http.request('POST', 'notes', { text: 'Brakes' });
-  expect(markOf(0) === markOf(1)).toBe(!isSaid);
-});
+it.each([true, false])(
+  'if an earlier attempt was stored with other content, a second record is created only if the user wants one: %s',
+  async (isSaid) => {
+    isAnother = isSaid;
+    answerNext(says(409));
+    const another = () => Promise.resolve({ text: 'Brakes, beside the first' });
+    const stored = await http.request('POST', 'notes', { text: 'Brakes' }, { bodyForAnother: another }).catch(() => undefined);
+    expect([!!stored, fetch.mock.calls.length, told]).toEqual([isSaid, isSaid ? 2 : 1, []]);
+    if (isSaid) expect(fetch.mock.calls[1]![1].body).toBe(JSON.stringify(await another()));
+    await http.request('POST', 'notes', { text: 'Brakes' });
+    expect(markOf(0) === markOf(1)).toBe(!isSaid);
+  },
+);
 
 it.each([
   ['the same number', '98', true, 1],
   ['the same number, cancelled', '98', false, 1],
   ['another number', '99', true, 2],
-])('what was stored before is itself what is created, if two can never have the same there: %s', async (_, phone, answered, count) => {
-  isAnother = answered;
-  const stored = { id: 7, phone: '98' };
-  answerNext(says(409, { stored }));
-  const goOn = vi.fn();
-  const creation = http.request('POST', 'users', { phone, name: 'Asha' }, { unique: 'phone' });
-  await orFirstTry(creation, goOn).catch(() => undefined);
-  expect(fetch).toHaveBeenCalledTimes(count);
-  expect(goOn.mock.calls).toEqual(answered && count === 1 ? [[stored]] : []);
-});
+])(
+  'if an earlier attempt was stored and its value must be unique, the user can continue with that record: %s',
+  async (_, phone, answered, count) => {
+    isAnother = answered;
+    const stored = { id: 7, phone: '98' };
+    answerNext(says(409, { stored }));
+    const goOn = vi.fn();
+    const creation = http.request('POST', 'users', { phone, name: 'Asha' }, { unique: 'phone' });
+    await continueIfStored(creation, goOn).catch(() => undefined);
+    expect(fetch).toHaveBeenCalledTimes(count);
+    expect(goOn.mock.calls).toEqual(answered && count === 1 ? [[stored]] : []);
+  },
+);
 
 it.each<[string, boolean, () => Promise<unknown>]>([
   ['a change', true, () => http.request('PUT', 'oms/order/7?is_notification_required=false', {})],
-  ['a change whose answer got lost', true, () => (answerNext(lost), http.silent('DELETE', 'oms/order/7'))],
-  ['a look', false, () => http.request('GET', 'oms/order/7')],
-  ['a look that changes something', true, () => http.request('GET', 'oms/order/void', undefined, { changes: true })],
-  ['a change elsewhere', false, () => http.request('POST', 'oms/orders', {})],
-])('the state of orders moves with %s: %s', async (_, isMoved, work) => {
+  ['a change without a response', true, () => (answerNext(lost), http.silent('DELETE', 'oms/order/7'))],
+  ['a GET request', false, () => http.request('GET', 'oms/order/7')],
+  ['a GET request that changes data', true, () => http.request('GET', 'oms/order/void', undefined, { changes: true })],
+  ['a change under another path', false, () => http.request('POST', 'oms/orders', {})],
+])('the revision of orders changes after %s: %s', async (_, isMoved, work) => {
   answerNext(says(200));
-  const previous = http.stateOf('oms/part', 'oms/order');
+  const previous = http.revisionOf('oms/part', 'oms/order');
   await work();
-  expect(http.stateOf('oms/part', 'oms/order') !== previous).toBe(isMoved);
+  expect(http.revisionOf('oms/part', 'oms/order') !== previous).toBe(isMoved);
 });

@@ -1,8 +1,8 @@
 import { ErrorHandler, inject, Injectable } from '@angular/core';
 import { ReportedError } from './busy';
-import { STORED_BEFORE } from './changed-meanwhile';
+import { ALREADY_STORED } from './changed-meanwhile';
 import { IDEMPOTENCY_KEYS } from './idempotency-keys';
-import { ErrorHandlerService, type Reason } from './errors';
+import { ErrorHandlerService, type RequestFailure } from './errors';
 import { LoaderService } from './loader';
 import { UtilService } from '#core/messages/util';
 import { StorageService } from '#core/session/session';
@@ -10,148 +10,154 @@ import { isSameName } from '#core/words/text';
 import { settings } from './settings';
 
 export interface RequestOptions {
-  /** How the answer is read; JSON unless said. */
+  /** The response is parsed as JSON unless this is set. */
   responseType?: 'text';
-  /** The token of somebody else than who is signed in here. */
+  /** A token to use instead of the signed-in user's. */
   authorization?: string;
-  /** Writes in the background: nothing covers the page. */
+  /** Doesn't cover the page while the request is sent. For requests that no form is waiting for. */
   background?: boolean;
-  /** Of the few GET requests that change something. */
+  /** Set for the few GET requests that change data. */
   changes?: boolean;
   /**
-   * Carries a mark by which the backend knows it when it is sent again: what is new is stored once, and in what is changed the first try's own
-   * change is nobody else's. Each POST does, and no other request, unless said.
+   * Adds an idempotency key, by which the backend recognizes a repeated request. It then doesn't create a record twice, and doesn't refuse
+   * a change because of its own first attempt. By default, only POST requests have a key.
    */
-  isMarked?: boolean;
-  /** Of a creation: no two records have the same there. So what its first try stored is this one, and the error brings it. */
+  hasIdempotencyKey?: boolean;
+  /**
+   * The member of a new record whose value must be unique. If the first attempt has stored a record with the same value, it is this record,
+   * and the error contains it.
+   */
   unique?: string;
-  /** The status of a refusal that the caller puts into words itself. */
-  explains?: number;
-  /** What is sent as another record beside the first attempt, where that one has changed what the body names. */
-  another?: () => Promise<unknown>;
+  /** If the request fails with this status, no message is shown, because the caller explains it. */
+  handledStatus?: number;
+  /**
+   * Returns the body for storing another record in addition to the first attempt. Needed if that attempt has changed the records in the
+   * body.
+   */
+  bodyForAnother?: () => Promise<unknown>;
 }
 
 type Method = 'GET' | 'POST' | 'PUT' | 'DELETE';
 
 const TIMEOUT_MS = 60_000;
-/** Refusals with these come from a network on the way that wants a sign-in first, if they bring a page. */
-const SIGN_IN_FIRST = [401, 511];
+/** The statuses with which a network may send its sign-in page instead of the requested data, as in a hotel. */
+const CAPTIVE_PORTAL_STATUSES = [401, 511];
 
-/** Every request to the backend. A failure is told to the user once, here, and then reaches the caller as a ReportedError. */
+/** Sends all requests to the backend. If a request fails, the user is told here, and the caller gets a `ReportedError`. */
 @Injectable({ providedIn: 'root' })
 export class HttpService {
   private readonly storage = inject(StorageService);
   private readonly errors = inject(ErrorHandlerService);
   private readonly loader = inject(LoaderService);
   private readonly idempotencyKeys = inject(IDEMPOTENCY_KEYS);
-  private readonly faults = inject(ErrorHandler);
+  private readonly errorHandler = inject(ErrorHandler);
   private readonly util = inject(UtilService);
-  private readonly changed = new Map<string, number>();
-  private readonly waiting: (() => void)[] = [];
+  private readonly changeCounts = new Map<string, number>();
+  private readonly responseListeners: (() => void)[] = [];
 
   async request<T>(method: Method, url: string, body?: unknown, options: RequestOptions = {}): Promise<T> {
     const sent = this.send(method, url, body, options);
     try {
       return (await (method === 'GET' || options.background ? sent : this.loader.during(sent))) as T;
     } catch (error) {
-      const { reason, idempotencyKey } = error as Refusal;
+      const { reason, idempotencyKey } = error as FailedRequest;
       if (idempotencyKey) {
         const stored = sameRecord(reason.body, body, options.unique);
-        const goesOn = await this.loader.asking(stored ? this.util.askToShowStored() : this.util.askIfAnother());
-        if (stored && goesOn) this.idempotencyKeys.end(idempotencyKey, 'stored');
-        if (stored || !goesOn) throw new ReportedError(`${method} ${url}`, reason.status, goesOn ? stored : undefined);
+        const isConfirmed = await this.loader.hideDuring(stored ? this.util.askToShowStored() : this.util.askIfAnotherRecord());
+        if (stored && isConfirmed) this.idempotencyKeys.end(idempotencyKey, 'stored');
+        if (stored || !isConfirmed) throw new ReportedError(`${method} ${url}`, reason.status, isConfirmed ? stored : undefined);
         this.idempotencyKeys.renew(idempotencyKey);
-        return this.request(method, url, options.another ? await options.another() : body, options);
+        return this.request(method, url, options.bodyForAnother ? await options.bodyForAnother() : body, options);
       }
-      if (reason.status !== options.explains) await this.errors.handleError(reason);
+      if (reason.status !== options.handledStatus) await this.errors.handleError(reason);
       throw new ReportedError(`${method} ${url}`, reason.status);
     }
   }
 
-  /** For what a page can do without: a failure shows nothing and gives undefined. */
+  /** For data that the page can do without. If the request fails, no message is shown and the result is undefined. */
   async silent<T>(method: Method, url: string, body?: unknown, options: RequestOptions = {}): Promise<T | undefined> {
     return this.send(method, url, body, { ...options, background: true }).then(
-      (answer) => answer as T,
+      (result) => result as T,
       () => undefined,
     );
   }
 
   /**
-   * Changes with every request that may have changed something in these areas, whose address begins with these parts: "oms/order". Who
-   * keeps a figure keeps this beside it, and asks again when it has become another one.
+   * Returns a text that changes with every request that may have changed data under these paths, such as "oms/order". Store it with a
+   * cached value, and request the value again when the text differs.
    */
-  stateOf(...areas: string[]): string {
-    return areas.map((area) => this.changed.get(area) ?? 0).join();
+  revisionOf(...areas: string[]): string {
+    return areas.map((area) => this.changeCounts.get(area) ?? 0).join();
   }
 
-  /** The backend's next answer, whatever it says: there is a connection again. */
-  nextAnswer(): Promise<void> {
-    return new Promise((answered) => this.waiting.push(answered));
+  /** Resolves with the next response of the backend, even an error, because then there is a connection again. */
+  nextResponse(): Promise<void> {
+    return new Promise((resolve) => this.responseListeners.push(resolve));
   }
 
-  /** Fails with a Refusal alone. */
+  /** Throws only a `FailedRequest`. */
   private async send(method: Method, url: string, body: unknown, options: RequestOptions): Promise<unknown> {
     try {
-      return (options.isMarked ?? method === 'POST')
+      return (options.hasIdempotencyKey ?? method === 'POST')
         ? await this.create(method, url, body, options)
         : await this.exchange(method, url, body, options);
     } catch (error) {
-      if (error instanceof Refusal) throw error;
-      // a fault that nobody foresaw, such as an answer that is no JSON
-      this.faults.handleError(new Error(`${method} ${url}`, { cause: error }));
-      throw new Refusal({ status: 500 });
+      if (error instanceof FailedRequest) throw error;
+      // an unexpected error, such as a response that isn't JSON
+      this.errorHandler.handleError(new Error(`${method} ${url}`, { cause: error }));
+      throw new FailedRequest({ status: 500 });
     } finally {
-      // a change whose answer got lost may be stored all the same
+      // the change may be stored although its response got lost
       if (method !== 'GET' || options.changes) {
         const parts = url.replace(/\?.*/, '').split('/');
         for (const index of parts.keys()) {
           const area = parts.slice(0, index + 1).join('/');
-          this.changed.set(area, (this.changed.get(area) ?? 0) + 1);
+          this.changeCounts.set(area, (this.changeCounts.get(area) ?? 0) + 1);
         }
       }
     }
   }
 
   private async create(method: Method, url: string, body: unknown, options: RequestOptions): Promise<unknown> {
-    // what is sent in the background is no form that somebody puts right and saves again
+    // a request in the background doesn't belong to a form that the user can correct and save again
     const idempotencyKey = this.idempotencyKeys.begin({ visit: location.pathname, url, body: asText(body), isForm: !options.background });
-    const isCarried = isOwnOrigin() && !hasOwnMark(body);
-    let answer: 'stored' | 'refused' | undefined;
+    const sendsKey = isSameOrigin() && !hasUuid(body);
+    let outcome: 'stored' | 'refused' | undefined;
     try {
-      const stored = await this.exchange(method, url, body, options, isCarried ? idempotencyKey : undefined);
-      answer = 'stored';
+      const stored = await this.exchange(method, url, body, options, sendsKey ? idempotencyKey : undefined);
+      outcome = 'stored';
       return stored;
     } catch (error) {
-      if (!(error instanceof Refusal)) throw error;
+      if (!(error instanceof FailedRequest)) throw error;
       const { reason } = error;
-      if (reason.status >= 400 && reason.status < 500) answer = 'refused';
-      throw isCarried && reason.status === STORED_BEFORE ? new Refusal(reason, idempotencyKey) : error;
+      if (reason.status >= 400 && reason.status < 500) outcome = 'refused';
+      throw sendsKey && reason.status === ALREADY_STORED ? new FailedRequest(reason, idempotencyKey) : error;
     } finally {
-      this.idempotencyKeys.end(idempotencyKey, answer);
+      this.idempotencyKeys.end(idempotencyKey, outcome);
     }
   }
 
   private async exchange(method: Method, url: string, body: unknown, options: RequestOptions, idempotencyKey?: string): Promise<unknown> {
     const headers = this.sessionHeaders(options.authorization);
-    const answer = await fetch(settings.BASE_URL + url, {
+    const response = await fetch(settings.BASE_URL + url, {
       method,
       headers: { ...headers, ...(idempotencyKey && { 'Idempotency-Key': idempotencyKey }) },
       body: asText(body),
       signal: AbortSignal.timeout(TIMEOUT_MS),
-    }).catch(noAnswer);
-    for (const answered of this.waiting.splice(0)) answered();
-    const text = await answer.text().catch(noAnswer);
-    const { ok, status } = answer;
-    // a page of somebody on the way, such as a network that wants a sign-in first: as text it would be stored as a picture's address
-    if ((ok || SIGN_IN_FIRST.includes(status)) && /^\s*<(!doctype|html)/i.test(text)) noAnswer();
-    if (!ok) throw new Refusal({ status, body: readBody(text), token: headers['Authorization'] });
-    // an answer without a body says yes, or that there is nothing: taken for a failure, the user would do it all again
+    }).catch(failWithoutResponse);
+    for (const notify of this.responseListeners.splice(0)) notify();
+    const text = await response.text().catch(failWithoutResponse);
+    const { ok, status } = response;
+    // a page from elsewhere, such as a network's sign-in page; as text, it would be stored as the URL of a picture
+    if ((ok || CAPTIVE_PORTAL_STATUSES.includes(status)) && /^\s*<(!doctype|html)/i.test(text)) failWithoutResponse();
+    if (!ok) throw new FailedRequest({ status, body: readBody(text), token: headers['Authorization'] });
+    // an empty response means success or no data; if it were an error, the user would repeat everything
     return options.responseType === 'text' ? text : JSON.parse(text || '{}');
   }
 
   private sessionHeaders(other?: string): Record<string, string> {
     const headers: Record<string, string> = { 'Content-Type': 'application/json', 'x-app-version': '2.2' };
-    // who works in another garage may not name this one
+    // the token may belong to another garage, so the current one isn't sent
     if (other) return { ...headers, Authorization: other };
     const authorization = this.storage.get('AUTH_INFO')?.access_token;
     if (!authorization) return headers;
@@ -167,47 +173,50 @@ export class HttpService {
 
 const asText = (body: unknown) => (typeof body === 'string' || body === undefined ? body : JSON.stringify(body));
 
-/** A backend elsewhere may not allow the header, and then the browser sends nothing. */
-const isOwnOrigin = () => new URL(settings.BASE_URL).origin === location.origin;
+/** A backend on another origin may not allow the header for idempotency keys. The browser wouldn't send the request at all. */
+const isSameOrigin = () => new URL(settings.BASE_URL).origin === location.origin;
 
-/** Orders, invoices, payments and garages are known by a member of their own. */
-const hasOwnMark = (body: unknown) => [body].flat().some((item) => !!(item as { uuid?: string } | undefined)?.uuid);
+/** Orders, invoices, payments and garages have a `uuid`, by which the backend recognizes them. */
+const hasUuid = (body: unknown) => [body].flat().some((item) => !!(item as { uuid?: string } | undefined)?.uuid);
 
-/** Tells whether something in these areas was changed since it was last asked, or since the page was built. */
-export function changesIn(...areas: string[]): () => boolean {
+/**
+ * Returns a function that tells whether data under these paths has changed since its last call, or since the page was created. Must be
+ * called in an injection context.
+ */
+export function trackChanges(...areas: string[]): () => boolean {
   const http = inject(HttpService);
-  let existing = http.stateOf(...areas);
+  let existing = http.revisionOf(...areas);
   return () => {
     const previous = existing;
-    existing = http.stateOf(...areas);
+    existing = http.revisionOf(...areas);
     return existing !== previous;
   };
 }
 
-/** What the first try stored, unless something else is created now. */
+/** The record that the first attempt has stored, if it has the same unique value as the one in the body. */
 function sameRecord(refusal: unknown, body: unknown, unique = ''): object | undefined {
   const { stored } = (refusal ?? {}) as { stored?: object };
-  // who sends a record with its rows gets the rows
+  // both may be a list of rows, of which the first is compared
   const [first, next] = [stored, body].map((record) => [record as Record<string, string | number> | undefined].flat()[0]?.[unique]);
   return next && isSameName(String(first), String(next)) ? stored : undefined;
 }
 
-class Refusal extends Error {
+class FailedRequest extends Error {
   constructor(
-    readonly reason: Reason,
-    /** Under which the first attempt was stored. */
+    readonly reason: RequestFailure,
+    /** The key with which the first attempt was stored. */
     readonly idempotencyKey?: string,
   ) {
     super('refused');
   }
 }
 
-/** Also for an answer that breaks off. */
-function noAnswer(): never {
-  throw new Refusal({ status: 0 });
+/** Also used if a response breaks off. */
+function failWithoutResponse(): never {
+  throw new FailedRequest({ status: 0 });
 }
 
-/** A refusal may come without a body, or with a page. */
+/** Error responses may be empty or contain an HTML page. */
 function readBody(text: string): unknown {
   try {
     return JSON.parse(text);

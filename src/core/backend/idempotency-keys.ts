@@ -2,30 +2,30 @@ import { InjectionToken, signal } from '@angular/core';
 import { windowStore } from '#core/session/window-store';
 import { newUuid } from './uuid';
 
-/** A creation of which nobody knows yet whether it is stored. */
+/** A request to create a record, as long as it isn't known to be stored. */
 export interface OpenCreation {
   idempotencyKey: string;
   visit: string;
   address: string;
-  /** A sum over what was sent. */
+  /** A hash of the query and body. */
   content: number;
-  /** No answer has come, and nobody was told so when they left the form. */
+  /** No response has come, and the user hasn't been told about it. */
   isUnanswered?: boolean;
 }
 
 const KEY = 'vm.creations';
-/** So many creations are remembered: forms that were given up leave theirs behind. */
+/** The oldest ones are removed, because discarded forms leave them behind. */
 const MAX_OPEN_CREATIONS = 30;
 
 /**
- * What is created is stored once, however often it is sent: by two taps, by the browser, which repeats a request when a connection
- * breaks, or by somebody who presses "Save" again after a failure. Each such request carries a mark by which the backend knows it again, and
- * keeps it until its answer says that it is stored. So pages do nothing for it.
+ * Makes sure that a record is created only once, however often the request is sent: by two taps, by a browser that repeats it after a
+ * broken connection, or by a user who presses "Save" again after an error. Each request has an idempotency key, which is reused until a
+ * response says that the record is stored. Pages don't need to do anything.
  *
- * The same form is known by its visit and address: saved again with other content it carries its former mark, and the backend refuses it
- * if the first attempt was stored after all. It is refused again until its user says that it is another record: `renew`. What is sent while
- * another one is still on its way is a record of its own, unless the two are equal. After a success the next one is new, even with the same
- * text.
+ * A form is recognized by its visit and URL. If it is saved again with other content, it has the same key, and the backend refuses it if
+ * the first attempt was stored after all. It stays refused until the user says that it is another record, see `renew`. A request that is
+ * sent while another one is pending counts as a new record, unless both have the same content. After a success, the next request always is
+ * a new record.
  */
 export class IdempotencyKeys {
   private readonly changes = signal(0);
@@ -40,34 +40,34 @@ export class IdempotencyKeys {
     const same = open.filter((openCreation) => openCreation.visit === visit && openCreation.address === address);
     const existing =
       same.find((openCreation) => openCreation.content === content) ??
-      same.find(({ idempotencyKey }) => isForm && !this.sending.has(idempotencyKey));
-    const mark = existing?.idempotencyKey ?? newUuid();
+      same.find(({ idempotencyKey: key }) => isForm && !this.sending.has(key));
+    const idempotencyKey = existing?.idempotencyKey ?? newUuid();
     this.save([
       ...open.filter((openCreation) => openCreation !== existing),
-      { idempotencyKey: mark, visit, address, content, isUnanswered: isForm },
+      { idempotencyKey, visit, address, content, isUnanswered: isForm },
     ]);
-    this.sending.add(mark);
-    return mark;
+    this.sending.add(idempotencyKey);
+    return idempotencyKey;
   }
 
-  /** What the backend says of it; without an answer nobody knows whether it is stored. */
-  end(idempotencyKey: string, answer?: 'stored' | 'refused'): void {
+  /** Called when a request has ended. `outcome` is undefined if no response came. */
+  end(idempotencyKey: string, outcome?: 'stored' | 'refused'): void {
     this.sending.delete(idempotencyKey);
-    if (answer === 'stored') this.save(this.open().filter((openCreation) => openCreation.idempotencyKey !== idempotencyKey));
-    if (answer === 'refused')
+    if (outcome === 'stored') this.save(this.open().filter((openCreation) => openCreation.idempotencyKey !== idempotencyKey));
+    if (outcome === 'refused')
       this.update((openCreation) =>
         openCreation.idempotencyKey === idempotencyKey ? { ...openCreation, isUnanswered: false } : openCreation,
       );
   }
 
-  /** What was refused because its first attempt is stored goes on as another record. */
+  /** Gives a refused request a new key, because the user wants to store another record. */
   renew(idempotencyKey: string): void {
     this.update((openCreation) =>
       openCreation.idempotencyKey === idempotencyKey ? { ...openCreation, idempotencyKey: newUuid() } : openCreation,
     );
   }
 
-  /** The marks of what this visit sent and may be stored, though no answer came. */
+  /** The keys of requests of this visit that may be stored although no response came. */
   unanswered(visit: string): string[] {
     return this.open().flatMap((openCreation) =>
       openCreation.visit === visit && openCreation.isUnanswered && !this.sending.has(openCreation.idempotencyKey)
@@ -76,7 +76,7 @@ export class IdempotencyKeys {
     );
   }
 
-  /** Their user knows whether they are stored, or that nobody knows. */
+  /** Called when the user no longer has to be warned about these requests, even if it is still unknown whether they are stored. */
   settle(idempotencyKeys: readonly string[]): void {
     if (idempotencyKeys.length)
       this.update((openCreation) =>
@@ -84,20 +84,20 @@ export class IdempotencyKeys {
       );
   }
 
-  /** The form is given up: what is entered there next is another record, also with the same content. */
+  /** Called when a form is discarded. The next input there is another record, even with the same content. */
   forget(idempotencyKeys: readonly string[]): void {
     if (idempotencyKeys.length) this.save(this.open().filter(({ idempotencyKey }) => !idempotencyKeys.includes(idempotencyKey)));
   }
 
-  /** What this visit sent, for its draft, which follows the signal that is read here. */
-  openIn(visit: string): OpenCreation[] {
+  /** The requests of this visit, to be stored with its draft. Reads a signal, so that an effect runs again when they change. */
+  creationsOf(visit: string): OpenCreation[] {
     this.changes();
     return this.open().filter((openCreation) => openCreation.visit === visit);
   }
 
-  /** A draft is taken up at another visit: what was sent of it is known there, too. */
+  /** Assigns requests to another visit, because the user continues the draft there. */
   moveTo(visit: string, sent: readonly OpenCreation[]): void {
-    const others = this.open().filter(({ idempotencyKey: mark }) => !sent.some((openCreation) => openCreation.idempotencyKey === mark));
+    const others = this.open().filter(({ idempotencyKey }) => !sent.some((openCreation) => openCreation.idempotencyKey === idempotencyKey));
     this.save([...others, ...sent.map((openCreation) => ({ ...openCreation, visit }))]);
   }
 

@@ -1,11 +1,11 @@
 import { computed, Injectable, signal } from '@angular/core';
 
-/** Covers the page while something is being written, so that nothing changes under it. The root component draws it. */
+/** Covers the page while data is being saved, so that the user can't change it. The root component shows the spinner. */
 @Injectable({ providedIn: 'root' })
 export class LoaderService {
   private readonly running = signal(0);
-  private readonly isAsking = signal(false);
-  readonly shown = computed(() => this.running() > 0 && !this.isAsking());
+  private readonly isHidden = signal(false);
+  readonly shown = computed(() => this.running() > 0 && !this.isHidden());
 
   async during<T>(work: Promise<T>): Promise<T> {
     this.running.update((count) => count + 1);
@@ -16,13 +16,13 @@ export class LoaderService {
     }
   }
 
-  /** A question that has to be answered before the work goes on. */
-  async asking<T>(question: Promise<T>): Promise<T> {
-    this.isAsking.set(true);
+  /** Uncovers the page until the user has answered a question. */
+  async hideDuring<T>(question: Promise<T>): Promise<T> {
+    this.isHidden.set(true);
     try {
       return await question;
     } finally {
-      this.isAsking.set(false);
+      this.isHidden.set(false);
     }
   }
 }

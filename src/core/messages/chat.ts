@@ -8,47 +8,47 @@ import { settings } from '#core/backend/settings';
 const SCRIPT = 'https://client.crisp.chat/l.js';
 const UNREAD = 'countMsg';
 
-/** The chat's queue: commands wait in it until the script is there. */
+/** The global variables of the chat's script. Commands wait in the array `$crisp` until the script is loaded. */
 interface ChatPage {
   CRISP_WEBSITE_ID?: string;
   $crisp?: { push(command: unknown[]): unknown; get?(value: 'chat:unread:count'): number };
 }
 
-/** Talks with the support team. Without its setting there is no chat, and nothing here does anything. */
+/** The chat with the support team. Does nothing if `CHAT_SITE_ID` is empty. */
 @Injectable({ providedIn: 'root' })
 export class ChatService implements Tracker {
   private readonly storage = inject(StorageService);
   private readonly page = window as ChatPage;
-  private knownAs = '';
+  private identifiedAs = '';
 
   readonly isAvailable = !!settings.CHAT_SITE_ID;
-  /** Messages that wait to be read. */
+  /** The number of unread messages. */
   readonly unread = signal(Number(localStorage.getItem(UNREAD)) || 0);
 
   start(): void {
     if (!this.isAvailable || this.page.$crisp) return;
     this.page.$crisp = [];
     this.page.CRISP_WEBSITE_ID = settings.CHAT_SITE_ID;
-    this.tell('safe', true);
-    this.tell('do', 'chat:hide');
-    for (const moment of ['session:loaded', 'message:received']) this.tell('on', moment, () => this.count());
-    // on a phone the chat's button would cover those of the page
-    this.tell('on', 'chat:closed', () => isPhone() && this.tell('do', 'chat:hide'));
+    this.send('safe', true);
+    this.send('do', 'chat:hide');
+    for (const moment of ['session:loaded', 'message:received']) this.send('on', moment, () => this.count());
+    // on a phone, the chat's button would cover the buttons of the page
+    this.send('on', 'chat:closed', () => isPhone() && this.send('do', 'chat:hide'));
     loadScript(SCRIPT).catch(() => undefined);
   }
 
   open(): void {
     this.start();
     this.identify();
-    this.tell('do', 'chat:show');
-    this.tell('do', 'chat:open');
+    this.send('do', 'chat:show');
+    this.send('do', 'chat:open');
     this.unread.set(0);
     localStorage.removeItem(UNREAD);
   }
 
-  /** What the support team sees beside the conversation. */
+  /** Sends data that the support team sees next to the conversation. */
   setData(data: Record<string, string | number | boolean>): void {
-    this.tell('set', 'session:data', [Object.entries(data)]);
+    this.send('set', 'session:data', [Object.entries(data)]);
   }
 
   view(title: string): void {
@@ -60,21 +60,21 @@ export class ChatService implements Tracker {
     this.log(category, { action: 'true' });
   }
 
-  /** Tells once who is signed in, and again when it is somebody else. */
+  /** Sends the user's details once, and again after another user or garage has signed in. */
   private identify(): void {
     const garage = this.storage.get('GARAGE_INFO');
     const user = this.storage.get('GARAGE_USER_INFO');
-    if (!garage || !user || this.knownAs === `${user.user_id}/${garage.garage_id}`) return;
-    this.knownAs = `${user.user_id}/${garage.garage_id}`;
-    this.tell('set', 'user:nickname', [`${garage.garage_name}(${user.display_name})`]);
-    this.tell('set', 'user:company', [garage.garage_name]);
-    if (garage.email) this.tell('set', 'user:email', [garage.email]);
-    if (garage.mobile_number) this.tell('set', 'user:phone', [garage.mobile_number]);
+    if (!garage || !user || this.identifiedAs === `${user.user_id}/${garage.garage_id}`) return;
+    this.identifiedAs = `${user.user_id}/${garage.garage_id}`;
+    this.send('set', 'user:nickname', [`${garage.garage_name}(${user.display_name})`]);
+    this.send('set', 'user:company', [garage.garage_name]);
+    if (garage.email) this.send('set', 'user:email', [garage.email]);
+    if (garage.mobile_number) this.send('set', 'user:phone', [garage.mobile_number]);
     this.setData({ garage_id: garage.garage_id, roles: user.roles ?? '' });
   }
 
   private log(name: string, data: Record<string, string>): void {
-    this.tell('set', 'session:event', [[[name, data]]]);
+    this.send('set', 'session:event', [[[name, data]]]);
   }
 
   private count(): void {
@@ -83,7 +83,7 @@ export class ChatService implements Tracker {
     localStorage.setItem(UNREAD, String(unread));
   }
 
-  private tell(...command: unknown[]): void {
+  private send(...command: unknown[]): void {
     this.page.$crisp?.push(command);
   }
 }

@@ -2,23 +2,23 @@ import { inject, Injectable, Injector } from '@angular/core';
 import type { AlertInput } from '@ionic/angular';
 import { fetchCode } from '#core/pages/missing-file';
 import { presentQuestion } from '#core/screen/answer-by-key';
-import { atButton } from '#core/screen/menu-place';
+import { menuPosition } from '#core/screen/menu-position';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
-import { placeForToast } from './toast-place';
+import { createToastAnchor } from './toast-position';
 
 export interface Choice<T> {
   label: string;
   value: T;
 }
 
-/** A line to type into; text unless said. */
-export interface Entry {
+/** A text field in a question. */
+export interface PromptField {
   placeholder: string;
   type?: AlertInput['type'];
   value?: string | number;
   attributes?: AlertInput['attributes'];
-  /** Why the question can't be answered so. It stays open, with all that was typed. */
+  /** Returns an error message if the input isn't accepted. The question then stays open and keeps the input. */
   check?: (typed: string) => string | undefined;
 }
 
@@ -27,8 +27,8 @@ export interface SheetAction {
   icon: string;
   /** Shown in red. */
   destructive?: boolean;
-  /** Runs within the tap, before the sheet goes: browsers open a file chooser or a window only then. */
-  atOnce?: true;
+  /** Runs the action during the tap, before the sheet has closed. Browsers open a file chooser or a window only then. */
+  immediate?: true;
   run: () => unknown;
 }
 
@@ -41,14 +41,14 @@ const MINE = text('Keep mine');
 const THEIRS = text('Take theirs');
 const ANOTHER = text('Save as another one');
 const STORED = text('Show what is stored');
-/** The roles of buttons that delete something, give it up or store it twice. */
-const LOSSES = ['destructive', THEIRS, ANOTHER, STORED];
+/** The roles of buttons that delete, discard or duplicate something. */
+const DESTRUCTIVE_ROLES = ['destructive', THEIRS, ANOTHER, STORED];
 
-/** How long a toast may take, and its code. */
+/** How long the caller waits for a toast, including its code. */
 const TOAST_TIMEOUT_MS = 1000;
 
-/** A message whose toast can't be fetched, as when the connection goes in the first seconds. */
-function showPlainly(message: string): HTMLElement {
+/** Shows a message without Ionic, for example if the connection is lost before the code of toasts is loaded. */
+function showNotice(message: string): HTMLElement {
   const previous = [...document.querySelectorAll('.vm-notice')].at(-1);
   const notice = document.body.appendChild(document.createElement('div'));
   notice.className = 'vm-notice';
@@ -58,25 +58,24 @@ function showPlainly(message: string): HTMLElement {
   return notice;
 }
 
-const radios = <T>(choices: Choice<T>[], chosen: T | undefined) =>
+const radioInputs = <T>(choices: Choice<T>[], chosen: T | undefined) =>
   choices.map(({ label, value }): AlertInput => ({ type: 'radio', label: t(label), value, checked: value === chosen }));
 
-/** What somebody answered. */
-async function answerTo<T>(alert: HTMLIonAlertElement) {
-  // Back may close it while it still comes
+async function presentAndWait<T>(alert: HTMLIonAlertElement) {
+  // before the alert is shown, because Back may close it while it opens
   const answered = alert.onWillDismiss<T>();
-  await presentQuestion(alert, LOSSES);
+  await presentQuestion(alert, DESTRUCTIVE_ROLES);
   return answered;
 }
 
-/** Short messages and questions, in the user's language. Texts that hold a name are translated by the caller. */
+/** Shows short messages and questions. They are translated here, except for texts that contain a name, which the caller translates. */
 @Injectable({ providedIn: 'root' })
 export class UtilService {
   private readonly injector = inject(Injector);
-  /** Until when each message stays on the screen. */
+  /** The time until which each message is shown. */
   private readonly shown = new Map<string, number>();
 
-  // Loaded when first shown: the first page needs none of them.
+  // loaded on first use, because the first page needs none of them
   private readonly alerts = () =>
     fetchCode(() => import('@ionic/angular/alert-controller')).then((file) => this.injector.get(file.AlertController));
   private readonly sheets = () =>
@@ -84,53 +83,56 @@ export class UtilService {
   private readonly toasts = () =>
     fetchCode(() => import('@ionic/angular/toast-controller')).then((file) => this.injector.get(file.ToastController));
 
-  /** Fetches what messages and questions are shown with. */
+  /** Loads the code for messages and questions in advance. */
   async prepare(): Promise<void> {
     await Promise.allSettled([this.toasts(), this.alerts(), this.sheets()]);
   }
 
-  /** A text that is on the screen already isn't shown twice, but stays on: many side loads may fail at once. */
+  /** If the same message is already shown, it only stays longer, because many requests may fail at once. */
   async presentToast(text: string, icon: 'warning' | 'done' = 'warning', duration = 3000): Promise<void> {
     const message = t(text);
     const isShown = this.shown.has(message);
     this.shown.set(message, Date.now() + duration);
     if (isShown) return;
     const late = new Promise<undefined>((resolve) => setTimeout(resolve, TOAST_TIMEOUT_MS));
-    // behind another window nothing is drawn until the page is seen again, and whoever waits may have that window to close
+    // a hidden page shows no toast, but the caller may have to close the window that covers it
     await Promise.race([this.showToast(message, icon, duration, late), late]);
   }
 
   private async showToast(message: string, icon: string, duration: number, late: Promise<undefined>): Promise<void> {
-    const positionAnchor = placeForToast();
-    const gone = () => {
+    const positionAnchor = createToastAnchor();
+    const forget = () => {
       this.shown.delete(message);
       positionAnchor?.remove();
     };
     const toasts = await Promise.race([this.toasts().catch(() => undefined), late]);
     const toast = await toasts?.create({ message, icon, position: 'bottom', positionAnchor });
-    void toast?.onWillDismiss().then(gone);
+    void toast?.onWillDismiss().then(forget);
     await toast?.present();
-    const notice = toast ? undefined : showPlainly(message);
-    // 0: the message was taken back before its toast came
+    const notice = toast ? undefined : showNotice(message);
+    // not if the toast was closed while it was opening
     if (this.shown.get(message)) this.shown.set(message, Date.now() + duration);
     const close = () => {
       const left = (this.shown.get(message) ?? 0) - Date.now();
       if (left > 0) return void setTimeout(close, left);
       if (toast) return void toast.dismiss();
       notice!.remove();
-      gone();
+      forget();
     };
     close();
   }
 
-  /** A stray tap beside it doesn't take away what nobody has read yet; Back and Escape close it. */
+  /** A tap outside doesn't close the message, since the user may not have read it. Back and Escape do. */
   async alert(header: string, message: string, close = 'OK'): Promise<void> {
     const alert = await (await this.alerts()).create({ header: t(header), message: t(message), buttons: [t(close)] });
     alert.addEventListener('ionBackdropTap', (tap) => tap.stopPropagation(), true);
-    await answerTo(alert);
+    await presentAndWait(alert);
   }
 
-  /** Back and a tap beside it cancel, unless "no" is an answer of its own. Where something would be lost, it never is. */
+  /**
+   * Back and a tap outside cancel the question, unless "No" is an answer in its own right. A destructive question can always be cancelled
+   * this way.
+   */
   async confirm(header: string, message: string, confirm: string, cancel = 'Cancel', destructive = false): Promise<boolean> {
     const alert = await (
       await this.alerts()
@@ -143,46 +145,49 @@ export class UtilService {
         { text: t(confirm), role: destructive ? 'destructive' : 'confirm' },
       ],
     });
-    return ['confirm', 'destructive'].includes((await answerTo(alert)).role ?? '');
+    return ['confirm', 'destructive'].includes((await presentAndWait(alert)).role ?? '');
   }
 
-  /** Whether somebody goes on though what they typed isn't stored. */
+  /** Asks whether to continue although the input isn't saved. */
   confirmLoss(): Promise<boolean> {
     return this.confirm('Changes not saved', 'Do you want to continue without saving your changes?', 'Yes', 'Cancel', true);
   }
 
-  /** Whether one's own change stays where somebody else was faster with another. Undefined when the user wants to look first. */
-  async askWhoseStays(message: string): Promise<boolean | undefined> {
+  /**
+   * Asks whose change to keep if a colleague was faster: true for the user's, false for the colleague's, undefined if the user wants to
+   * look first.
+   */
+  async askToKeepMine(message: string): Promise<boolean | undefined> {
     const way = await this.decide(message, [THEIRS, MINE], 'Cancel', 'Somebody else has changed this meanwhile');
     return way && way === MINE;
   }
 
-  /** What was saved without an answer, or in another window, is stored, and something else is saved now: whether that is another record. */
-  async askIfAnother(
+  /** Asks whether the input is another record, because an earlier attempt or another window has already stored one with other content. */
+  async askIfAnotherRecord(
     news: string = text('Your first try was stored after all'),
     message: string = text('It is as you had sent it then. Is this another one?'),
   ): Promise<boolean> {
     return !!(await this.decide(message, [ANOTHER], 'Cancel', news));
   }
 
-  /** The same where there can't be another one: whether the form goes on as that of what is stored. */
+  /** The same if there can't be another record. Asks whether to continue with the stored one. */
   async askToShowStored(): Promise<boolean> {
     const message = 'It is as you had sent it then. Look at it before you save once more.';
     return !!(await this.decide(message, [STORED], 'Cancel', 'Your first try was stored after all'));
   }
 
-  /** Whether somebody leaves a page that has saved something without an answer. */
+  /** Asks whether to leave a page although one of its requests got no response. */
   askToLeaveUnanswered(): Promise<boolean> {
     const message = 'No answer came to what you saved here. Look whether it is there before you enter it once more.';
     return this.confirm('This may be stored all the same', message, 'Leave', 'Cancel', true);
   }
 
-  /** One of several, as radio buttons. Undefined when closed without a choice. */
+  /** Lets the user choose one option with radio buttons. Returns undefined if nothing was chosen. */
   async choose<T>(header: string, choices: Choice<T>[], chosen?: T, confirm = 'OK', message = ''): Promise<T | undefined> {
-    return this.ask<T>(header, radios(choices, chosen), confirm, message);
+    return this.ask<T>(header, radioInputs(choices, chosen), confirm, message);
   }
 
-  /** As `choose`, with a way to change the choices themselves in place of "Cancel". */
+  /** Like `choose`, but "Cancel" is replaced by the button `other`, which is for changing the options. */
   async chooseOr<T>(
     header: string,
     choices: Choice<T>[],
@@ -193,18 +198,18 @@ export class UtilService {
       await this.alerts()
     ).create({
       header: t(header),
-      inputs: radios(choices, chosen),
+      inputs: radioInputs(choices, chosen),
       buttons: [
         { text: t(other), role: 'other' },
         { text: t('OK'), role: 'confirm' },
       ],
     });
-    const { role, data } = await answerTo<{ values?: T }>(alert);
+    const { role, data } = await presentAndWait<{ values?: T }>(alert);
     if (role === 'other') return role;
     return role === 'confirm' && data?.values !== undefined ? { chosen: data.values } : undefined;
   }
 
-  /** Any number of several, as check boxes. Undefined when cancelled. */
+  /** Lets the user choose any number of options with check boxes. Returns undefined if cancelled. */
   async chooseSome<T>(header: string, choices: Choice<T>[], chosen: readonly T[]): Promise<T[] | undefined> {
     const inputs = choices.map(({ label, value }): AlertInput => ({
       type: 'checkbox',
@@ -216,48 +221,48 @@ export class UtilService {
   }
 
   /**
-   * Several ways to go on, each a button. Undefined when the user doesn't want to; without a button for that, a tap beside says it. What
-   * opens a window runs `atOnce`, as that of a sheet.
+   * Shows a button for each way to continue. Returns undefined if the user cancels; with an empty `cancel`, only a tap outside does that.
+   * `immediate` runs during the tap, as for `SheetAction`.
    */
   async decide<T extends string>(
     message: string,
     ways: readonly T[],
     cancel = 'Cancel',
     header = '',
-    atOnce?: (way: T) => unknown,
+    immediate?: (way: T) => unknown,
   ): Promise<T | undefined> {
     const handle = (way: T) => {
-      atOnce?.(way);
-      // a second press may come before the question has gone
-      atOnce = undefined;
+      immediate?.(way);
+      // the user may press again before the question has closed
+      immediate = undefined;
     };
     const no = cancel ? [{ text: t(cancel), role: 'cancel' }] : [];
     const buttons = [...no, ...ways.map((way) => ({ text: t(way), role: way, handler: () => handle(way) }))];
     const alert = await (await this.alerts()).create({ header: t(header), message: t(message), buttons });
-    const { role } = await answerTo(alert);
+    const { role } = await presentAndWait(alert);
     return ways.find((way) => way === role);
   }
 
-  /** A note to add to a call or a message. Undefined when cancelled; the note may be empty. */
+  /** Asks for a note to add to a call or message. Returns undefined if cancelled. The note may be empty. */
   async showActionModel(type: keyof typeof NOTES): Promise<string | undefined> {
     const { header, confirm } = NOTES[type];
     return this.enter(header, { type: 'text', placeholder: 'Add note' }, confirm);
   }
 
-  /** One line of text. Undefined when cancelled. */
-  async enter(header: string, field: Entry, confirm = 'OK', message = '', cancel = 'Cancel'): Promise<string | undefined> {
+  /** Asks for a line of text. Returns undefined if cancelled. */
+  async enter(header: string, field: PromptField, confirm = 'OK', message = '', cancel = 'Cancel'): Promise<string | undefined> {
     return (await this.fill(header, { text: field }, confirm, message, cancel))?.text;
   }
 
-  /** A few short texts at once, by name. Undefined when cancelled. */
+  /** Asks for a few short texts at once. Returns them by the names of their fields, or undefined if cancelled. */
   async fill<K extends string>(
     header: string,
-    fields: Record<K, Entry>,
+    fields: Record<K, PromptField>,
     confirm = 'OK',
     message = '',
     cancel = 'Cancel',
   ): Promise<Record<K, string> | undefined> {
-    const entries = Object.entries<Entry>(fields);
+    const entries = Object.entries<PromptField>(fields);
     const inputs = entries.map(([name, { check: _check, ...field }]) => ({
       ...field,
       name,
@@ -276,7 +281,7 @@ export class UtilService {
     cancel = 'Cancel',
     errorIn?: (answer: T) => string | undefined,
   ): Promise<T | undefined> {
-    const take = (answer: T) => {
+    const accept = (answer: T) => {
       const error = errorIn?.(answer);
       if (error) void this.presentToast(error);
       return !error;
@@ -289,38 +294,38 @@ export class UtilService {
       inputs,
       buttons: [
         { text: t(cancel), role: 'cancel' },
-        { text: t(confirm), role: 'confirm', handler: take },
+        { text: t(confirm), role: 'confirm', handler: accept },
       ],
     });
-    const { role, data } = await answerTo<{ values?: T }>(alert);
+    const { role, data } = await presentAndWait<{ values?: T }>(alert);
     return role === 'confirm' ? data?.values : undefined;
   }
 
-  /** Runs the chosen action, after the sheet has gone. */
-  async actions(header: string, actions: SheetAction[], close = 'Close'): Promise<void> {
-    // a message would cover the last entries
+  /** Lets the user choose an action, which runs after the sheet has closed. */
+  async showActions(header: string, choices: SheetAction[], close = 'Close'): Promise<void> {
+    // a toast would cover the last actions
     for (const toast of document.querySelectorAll('ion-toast')) void toast.dismiss();
-    const place = atButton(actions.length);
+    const position = menuPosition(choices.length);
     const sheet = await (
       await this.sheets()
     ).create({
-      ...(place && { cssClass: 'vm-at-button', animated: false }),
+      ...(position && { cssClass: 'vm-at-button', animated: false }),
       header: t(header),
       buttons: [
-        ...actions.map(({ text, icon, destructive, atOnce, run }, index) => ({
+        ...choices.map(({ text, icon, destructive, immediate, run }, index) => ({
           text: t(text),
           icon,
           role: destructive ? 'destructive' : undefined,
           data: index,
-          handler: atOnce && (() => void run()),
+          handler: immediate && (() => void run()),
         })),
         { text: t(close), icon: 'close', role: 'cancel' },
       ],
     });
-    for (const [name, value] of Object.entries(place ?? {})) sheet.style.setProperty(name, value);
+    for (const [name, value] of Object.entries(position ?? {})) sheet.style.setProperty(name, value);
     await sheet.present();
     const { data } = await sheet.onDidDismiss<number>();
-    const chosen = data === undefined ? undefined : actions[data];
-    if (chosen && !chosen.atOnce) await chosen.run();
+    const chosen = data === undefined ? undefined : choices[data];
+    if (chosen && !chosen.immediate) await chosen.run();
   }
 }

@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { AnalyticsService } from './analytics';
 
-it('tells every kit, also when one fails or comes late', () => {
+it('reports to every tracker, even if one fails or is added late', () => {
   const warning = vi.spyOn(console, 'warn').mockReturnValue();
   const analytics = new AnalyticsService();
   const heard: string[] = [];

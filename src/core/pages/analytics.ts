@@ -11,29 +11,29 @@ export interface Tracker {
 @Injectable({ providedIn: 'root' })
 export class AnalyticsService {
   private readonly trackers: Tracker[] = [];
-  private present?: string;
+  private currentPage?: string;
 
   /** A tracker that is added late immediately gets the current page view. */
   add(tracker: Tracker): void {
     this.trackers.push(tracker);
-    const { present } = this;
-    if (present) this.tell((item) => item.view?.(present), [tracker]);
+    const { currentPage } = this;
+    if (currentPage) this.notify((item) => item.view?.(currentPage), [tracker]);
   }
 
   trackView(title: string): void {
-    this.present = title;
-    this.tell((tracker) => tracker.view?.(title));
+    this.currentPage = title;
+    this.notify((tracker) => tracker.view?.(title));
   }
 
   trackEvent(action: string, category: string): void {
-    this.tell((tracker) => tracker.event?.(category, action));
+    this.notify((tracker) => tracker.event?.(category, action));
   }
 
   trackSignupEvent(): void {
-    this.tell((tracker) => tracker.signUp?.());
+    this.notify((tracker) => tracker.signUp?.());
   }
 
-  private tell(report: (tracker: Tracker) => void, trackers = this.trackers): void {
+  private notify(report: (tracker: Tracker) => void, trackers = this.trackers): void {
     for (const tracker of trackers)
       try {
         report(tracker);

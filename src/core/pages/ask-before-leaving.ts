@@ -1,21 +1,21 @@
 import { DestroyRef, inject } from '@angular/core';
 import { IonModalToken } from '@ionic/angular/ion-modal-token';
 import { UtilService } from '#core/messages/util';
-import { askedOnce, Leaving } from './leaving';
+import { askOnce, Leaving } from './leaving';
 
 /**
  * Calls `ask` before the user leaves a page with unsaved input, or closes a dialog without a result. If a request of this page got no
- * answer, the user is asked about that instead. Must be called in an injection context.
+ * response, the user is asked about that instead. Must be called in an injection context.
  */
 export function askBeforeLeaving(ask: () => Promise<boolean>): void {
   const dialog = inject(IonModalToken, { optional: true });
-  const gone = inject(DestroyRef);
+  const destroyRef = inject(DestroyRef);
   const leaving = inject(Leaving);
   if (dialog) {
     // requests sent before the dialog opened belong to the page below, which asks about them itself
     const before = leaving.sent;
-    const mayLeave = askedOnce(async () => {
-      const sent = leaving.unanswered.filter((mark) => !before.includes(mark));
+    const mayLeave = askOnce(async () => {
+      const sent = leaving.unanswered.filter((key) => !before.includes(key));
       const leaves = await (sent.length ? leaving.askAboutUnanswered(sent) : ask());
       if (leaves) leaving.giveUp(before);
       return leaves;
@@ -24,14 +24,14 @@ export function askBeforeLeaving(ask: () => Promise<boolean>): void {
     let isLeaving = false;
     dialog.canDismiss = async (result?: unknown) => (isLeaving ||= result !== undefined || (await mayLeave()));
     // the form may be removed while the dialog stays open
-    gone.onDestroy(() => (dialog.canDismiss = true));
+    destroyRef.onDestroy(() => (dialog.canDismiss = true));
     return;
   }
   const { questions } = leaving;
   const { pathname } = location;
-  const mayLeave = askedOnce(ask);
+  const mayLeave = askOnce(ask);
   questions.set(pathname, mayLeave);
-  gone.onDestroy(() => questions.get(pathname) === mayLeave && questions.delete(pathname));
+  destroyRef.onDestroy(() => questions.get(pathname) === mayLeave && questions.delete(pathname));
 }
 
 /** Asks before the user leaves a page for which `isUnsaved` returns a truthy value. */

@@ -1,9 +1,9 @@
 import { inject, Injectable, Injector, type Type } from '@angular/core';
 import { ModalController } from '@ionic/angular/modal-controller';
 import type { ModalOptions } from '@ionic/angular';
-import { beginIn } from '#core/screen/begin-in';
+import { focusWhenShown } from '#core/screen/focus-when-shown';
 import { idle } from '#core/screen/idle';
-import { fetchCode, mayStartAnew } from './missing-file';
+import { fetchCode, mayReload } from './missing-file';
 import { DIALOG_PARAMS, type PageRef } from './navigation';
 
 export interface DialogOpener<In extends object, Out> {
@@ -32,8 +32,8 @@ function firstField(dialog: HTMLElement): HTMLElement | undefined {
  * Reloads the app if a dialog's code can't be loaded any other way, for example after an update. Not while another dialog is open: a page
  * keeps its input during a reload, a dialog loses it.
  */
-async function startPageAnew(error: unknown): Promise<never> {
-  if (document.querySelector('ion-modal') || !(await mayStartAnew(error))) throw error;
+async function reloadApp(error: unknown): Promise<never> {
+  if (document.querySelector('ion-modal') || !(await mayReload(error))) throw error;
   location.reload();
   return new Promise(() => undefined);
 }
@@ -54,9 +54,9 @@ export class DialogService {
   /** Opens a dialog and returns its result, or undefined if the user closed it without one. */
   async open<In extends object, Out>({ load, look }: DialogOpener<In, Out>, params: In): Promise<Out | undefined> {
     const injector = Injector.create({ parent: this.parent, providers: [{ provide: DIALOG_PARAMS, useValue: params }] });
-    const { default: component } = await fetchCode(load).catch(startPageAnew);
+    const { default: component } = await fetchCode(load).catch(reloadApp);
     const modal = await this.modals.create({ ...look, component, injector });
-    beginIn(modal, () => firstField(modal));
+    focusWhenShown(modal, () => firstField(modal));
     await modal.present();
     return (await modal.onWillDismiss<Out>()).data;
   }

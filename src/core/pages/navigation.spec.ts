@@ -79,7 +79,7 @@ beforeEach(() => {
   navigation = injector.get(NavigationService);
 });
 
-it('opens a page with its own copy of the parameters, in the name of who is signed in', async () => {
+it('opens a page with a copy of its parameters, for the signed-in user only', async () => {
   const customer = { user_id: 5 } as PageParams['CustomerDetails']['customer'];
   await navigation.push('CustomerDetails', { customer });
   customer.user_id = 6;
@@ -89,7 +89,7 @@ it('opens a page with its own copy of the parameters, in the name of who is sign
   expect(navigation.isForeign(state)).toBe(true);
 });
 
-it('opens nothing for which the role is missing', async () => {
+it("doesn't open a page without the required role", async () => {
   await navigation.push('Finance');
   await navigation.setRoot('Finance');
   expect([requested, told.length]).toEqual([[], 2]);
@@ -99,21 +99,21 @@ it('opens nothing for which the role is missing', async () => {
 });
 
 it.each<[string, string, object, [way: string, address?: string][]]>([
-  ['that another one opened', '/customer/a', { ɵrouterPageId: 2 }, [['back']]],
-  ['that was opened by its address', '/customer/a', {}, [['navigateRoot', '/']]],
+  ['opened from another page', '/customer/a', { ɵrouterPageId: 2 }, [['back']]],
+  ['opened by its URL', '/customer/a', {}, [['navigateRoot', '/']]],
   ['without a way back', '/tabs/dashboard', { ɵrouterPageId: 2, root: true }, []],
-  ['opened from where it always leads back to', '/my-garage/a', { ɵrouterPageId: 2, below: '/tabs/menu-screen' }, [['back']]],
+  ['opened from the page to which it always returns', '/my-garage/a', { ɵrouterPageId: 2, below: '/tabs/menu-screen' }, [['back']]],
   ['opened from elsewhere', '/my-garage/a', { ɵrouterPageId: 2, below: '/customer/a' }, [['navigateBack', '/tabs/menu-screen']]],
-  ['that leads back only where nothing lies below', '/stokin-list/a', { root: true }, [['navigateBack', '/tabs/dashboard']]],
-  ['that leads back there, opened by another one', '/stokin-list/a', { ɵrouterPageId: 2, below: '/customer/a' }, [['back']]],
-  ['that leads back though it is the only one', '/my-garage/a', { root: true }, [['navigateBack', '/tabs/menu-screen']]],
+  ['that returns to a certain page only if there is none below', '/stokin-list/a', { root: true }, [['navigateBack', '/tabs/dashboard']]],
+  ['of this kind, opened from another page', '/stokin-list/a', { ɵrouterPageId: 2, below: '/customer/a' }, [['back']]],
+  ['that always returns to a certain page, without a page below', '/my-garage/a', { root: true }, [['navigateBack', '/tabs/menu-screen']]],
 ])('leaves a page %s', async (_, address, state, ways) => {
   moveTo(address, state);
   navigation.pop();
   await vi.waitFor(() => expect(requested.map(([way, to]) => (to ? [way, to] : [way]))).toEqual(ways));
 });
 
-it('stays at a page opened by its address that holds what is not stored', async () => {
+it('stays on a page with unsaved input that was opened by its URL, if the user wants to', async () => {
   moveTo('/customer/a');
   const answer = Promise.resolve(false);
   injector.get(Leaving).questions.set('/customer/a', () => answer);
@@ -122,7 +122,7 @@ it('stays at a page opened by its address that holds what is not stored', async 
   expect(requested).toEqual([]);
 });
 
-it('tells Back from Forward, wherever the browser has got to meanwhile', () => {
+it('distinguishes Back from Forward, even if the browser has moved on in the meantime', () => {
   events.next(new NavigationEnd(1, '/customer', '/customer/a'));
   const go = (ɵrouterPageId: number) => events.next(new NavigationStart(2, '/', 'popstate', { navigationId: 1, ɵrouterPageId }));
   go(3);
@@ -133,11 +133,11 @@ it('tells Back from Forward, wherever the browser has got to meanwhile', () => {
   expect(navigation.wentBack).toBe(true);
 });
 
-it('knows a page by its whole name', () => {
+it('distinguishes pages whose paths start with the same word', () => {
   expect(['/customer', '/customer/a', '/customer-details/a'].map((path) => navigation.isAt('Customer', path))).toEqual([true, true, false]);
 });
 
-it('keeps what is typed in the entry of its own page, until it is stored', () => {
+it('keeps input in the history entry of its own page until it is saved', () => {
   const state = { id: 5, owner: '7/1', below: '/tabs/dashboard', kept: { typed: 'Brakes' } };
   const entry = { ...state, ɵrouterPageId: 2 };
   moveTo('/customer/a', entry);

@@ -3,16 +3,16 @@ import { NavigationEnd, NavigationStart, RedirectCommand, Router } from '@angula
 import { IonModalToken } from '@ionic/angular/ion-modal-token';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AnalyticsService } from './analytics';
-import { leadsTo, PAGES, type PageEntry, type PageKey, type PageParams } from './page-table';
+import { belongsTo, PAGES, type PageEntry, type PageKey, type PageParams } from './page-table';
 import { mayOpen } from '#core/session/roles';
 import { Leaving } from './leaving';
 import { fetchCode } from './missing-file';
 import { StorageService } from '#core/session/session';
-import { LEAVES } from '#core/typed/keep-typed';
+import { PAGE_LEAVE_EVENT } from '#core/typed/keep-typed';
 import { UtilService } from '#core/messages/util';
 
 /** The data in `history.state`, in addition to the page's parameters. */
-interface Entry {
+interface HistoryEntry {
   /** The page has no way back. */
   root?: boolean;
   /** The user and garage that the entry belongs to. Nobody else can open it. */
@@ -38,8 +38,8 @@ interface Visit {
 
 type Opening<K extends PageKey> = object extends PageParams[K] ? [params?: PageParams[K]] : [params: PageParams[K]];
 
-const entryNow = () => (history.state ?? {}) as Entry;
-const placeNow = () => entryNow().ɵrouterPageId ?? 0;
+const currentEntry = () => (history.state ?? {}) as HistoryEntry;
+const currentPosition = () => currentEntry().ɵrouterPageId ?? 0;
 
 @Injectable({ providedIn: 'root' })
 export class NavigationService {
@@ -51,7 +51,7 @@ export class NavigationService {
   private readonly analytics = inject(AnalyticsService);
   private readonly leaving = inject(Leaving);
   /** The history position of the current page. While the page asks whether to leave, the browser is already at another position. */
-  private place = 0;
+  private position = 0;
   /** The target position of the current Back or Forward navigation. `history.state` may have changed again if the user pressed twice. */
   private target?: number;
   /** True if the app navigates back, not the browser's Back button. */
@@ -60,47 +60,48 @@ export class NavigationService {
   readonly visits = new Map<string, Visit>();
   constructor() {
     this.router.events.subscribe((event) => {
-      if (event instanceof NavigationEnd) this.place = this.target ?? placeNow();
+      if (event instanceof NavigationEnd) this.position = this.target ?? currentPosition();
       if (event instanceof NavigationStart)
-        this.target = event.navigationTrigger === 'popstate' ? ((event.restoredState as Entry | null)?.ɵrouterPageId ?? 0) : undefined;
+        this.target =
+          event.navigationTrigger === 'popstate' ? ((event.restoredState as HistoryEntry | null)?.ɵrouterPageId ?? 0) : undefined;
     });
   }
 
   async push<K extends PageKey>(key: K, ...[params]: Opening<K>): Promise<void> {
     if (await this.refuses(key, params)) return;
     // listeners must see the path of the page that is being left
-    dispatchEvent(new Event(LEAVES));
-    await this.stack.navigateForward(this.address(key), {
-      state: { ...this.entry(params), below: location.pathname, awaited: this.awaitedPlace },
+    dispatchEvent(new Event(PAGE_LEAVE_EVENT));
+    await this.stack.navigateForward(this.pathFor(key), {
+      state: { ...this.entry(params), below: location.pathname, awaited: this.awaitedPosition },
     });
   }
 
   /** Opens a page without a way back and closes all others. */
   async setRoot<K extends PageKey>(key: K, ...[params]: Opening<K>): Promise<void> {
     if (await this.refuses(key, params)) return;
-    await this.stack.navigateRoot(this.address(key), { state: this.entry(params, true) });
+    await this.stack.navigateRoot(this.pathFor(key), { state: this.entry(params, true) });
   }
 
-  private get awaitedPlace(): number | undefined {
-    const isForm = (Object.values(this.pages) as PageEntry[]).some((page) => page.goesOn && leadsTo(location.pathname, page));
-    return isForm ? placeNow() : entryNow().awaited;
+  private get awaitedPosition(): number | undefined {
+    const isForm = (Object.values(this.pages) as PageEntry[]).some((page) => page.goesOn && belongsTo(location.pathname, page));
+    return isForm ? currentPosition() : currentEntry().awaited;
   }
   /** Whether a form below waits for this page to be done. */
   get isAwaited(): boolean {
-    return entryNow().awaited !== undefined;
+    return currentEntry().awaited !== undefined;
   }
   /** Returns to that form and closes all pages above it. */
   backToForm(): void {
-    const { awaited } = entryNow();
+    const { awaited } = currentEntry();
     // on a second tap, the browser is already there
     if (awaited === undefined) return;
     this.popping = true;
-    history.go(awaited - placeNow());
+    history.go(awaited - currentPosition());
   }
 
   /** The result of a route guard that opens a page as `setRoot` does. */
   redirect(key: PageKey): RedirectCommand {
-    return new RedirectCommand(this.router.parseUrl(this.address(key)), { state: this.entry({}, true) });
+    return new RedirectCommand(this.router.parseUrl(this.pathFor(key)), { state: this.entry({}, true) });
   }
 
   /**
@@ -108,17 +109,17 @@ export class NavigationService {
    * leaving the app.
    */
   addSecondEntry(): void {
-    if (!placeNow() && !this.isSecondEntry) history.pushState({ ...entryNow(), isSecond: true }, '');
+    if (!currentPosition() && !this.isSecondEntry) history.pushState({ ...currentEntry(), isSecond: true }, '');
   }
   get isSecondEntry(): boolean {
-    return !!entryNow().isSecond;
+    return !!currentEntry().isSecond;
   }
 
   /** Goes back. Uses the browser's history, because it contains the parameters of the previous page. */
   pop(): void {
     const { back } = this;
-    if (this.isRoot || (back && !this.isAt(back, entryNow().below ?? ''))) return this.leaveRoot();
-    if (!placeNow()) return void this.leaveForStart();
+    if (this.isRoot || (back && !this.isAt(back, currentEntry().below ?? ''))) return this.leaveRoot();
+    if (!currentPosition()) return void this.leaveForStart();
     this.popping = true;
     this.stack.back();
   }
@@ -141,35 +142,35 @@ export class NavigationService {
 
   /** Returns to a page below and closes all pages above it. */
   async backTo(key: PageKey): Promise<void> {
-    await this.stack.navigateBack(this.address(key), {
+    await this.stack.navigateBack(this.pathFor(key), {
       replaceUrl: true,
-      state: { ...this.entry({}, true), below: entryNow().below },
+      state: { ...this.entry({}, true), below: currentEntry().below },
     });
   }
 
   /** Whether the last navigation went back. The browser's event doesn't tell the direction. */
   get wentBack(): boolean {
-    return this.target! < this.place;
+    return this.target! < this.position;
   }
 
   isAt(key: PageKey, path = location.pathname): boolean {
-    return leadsTo(path, this.pages[key]);
+    return belongsTo(path, this.pages[key]);
   }
 
   /** Whether the current page has no way back. */
   get isRoot(): boolean {
-    return !!entryNow().root && !this.back;
+    return !!currentEntry().root && !this.back;
   }
 
   /** The page to which the current one always returns, wherever it was opened from. */
   private get back(): PageKey | undefined {
-    const here = (Object.keys(this.pages) as PageKey[]).find((key) => this.backOf(key) && this.isAt(key));
-    return here && this.backOf(here);
+    const key = (Object.keys(this.pages) as PageKey[]).find((candidate) => this.backOf(candidate) && this.isAt(candidate));
+    return key && this.backOf(key);
   }
 
   private backOf(key: PageKey): PageKey | undefined {
     const { back, backFromRoot } = this.pages[key] as PageEntry;
-    return back ?? (entryNow().root ? backFromRoot : undefined);
+    return back ?? (currentEntry().root ? backFromRoot : undefined);
   }
 
   /** Loads the code of the page that most users open next. */
@@ -197,16 +198,16 @@ export class NavigationService {
   }
 
   /** Whether a history entry belongs to another user or garage. */
-  isForeign({ owner }: Entry): boolean {
+  isForeign({ owner }: HistoryEntry): boolean {
     return owner !== undefined && owner !== this.storage.owner;
   }
 
-  private entry(params: object | undefined, root?: boolean): Entry {
+  private entry(params: object | undefined, root?: boolean): HistoryEntry {
     return { ...structuredClone(params), root, owner: this.storage.owner };
   }
 
   /** The path of a page. The suffix makes it unique, so that the same page can be open more than once. */
-  private address(key: PageKey): string {
+  private pathFor(key: PageKey): string {
     const { path, fixed } = this.pages[key];
     return fixed ? `/${path}` : `/${path}/${Date.now().toString(36)}`;
   }
@@ -229,14 +230,14 @@ export interface PageRef<In extends object, Out = void> {
 }
 
 /** The parameters of a dialog. */
-export const DIALOG_PARAMS = new InjectionToken<object>('given');
+export const DIALOG_PARAMS = new InjectionToken<object>('DIALOG_PARAMS');
 
 export function pageRef<In extends object, Out = void>(): PageRef<In, Out> {
   const navigation = inject(NavigationService);
   const leaving = inject(Leaving);
   const frame = inject(IonModalToken, { optional: true });
   const { id, extras } = inject(Router).currentNavigation() ?? {};
-  const { root, below, awaited, owner: _, isSecond, kept, ...params } = (extras?.state ?? {}) as Entry & { kept?: Partial<In> };
+  const { root, below, awaited, owner: _, isSecond, kept, ...params } = (extras?.state ?? {}) as HistoryEntry & { kept?: Partial<In> };
   const { owner } = inject(StorageService);
   const { pathname } = location;
   const existing = navigation.visits.get(pathname);

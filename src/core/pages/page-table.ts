@@ -54,4 +54,4 @@ export type PageTable<K extends PageKey = PageKey> = { [P in K]: PageEntry<P> };
 export const PAGES = new InjectionToken<PageTable>('pages');
 
 /** Whether a path belongs to the page, with any suffix. */
-export const leadsTo = (address: string, { path }: Pick<PageEntry, 'path'>) => `${address}/`.startsWith(`/${path}/`);
+export const belongsTo = (address: string, { path }: Pick<PageEntry, 'path'>) => `${address}/`.startsWith(`/${path}/`);

@@ -5,7 +5,7 @@ import { UtilService } from '#core/messages/util';
 import { NavigationService } from './navigation';
 import type { PageKey } from './page-table';
 
-type Way = () => Promise<unknown>;
+type OpenPage = () => Promise<unknown>;
 
 /**
  * The action of a button that saves a form and then opens the page `next`. Loads that page's code before saving. Otherwise, if the
@@ -19,14 +19,14 @@ export function storeAndOpen(next: PageKey | undefined, store: () => Promise<unk
   const loader = inject(LoaderService);
   const navigation = inject(NavigationService);
   const util = inject(UtilService);
-  let open: Way | undefined;
+  let open: OpenPage | undefined;
   return userAction(async () => {
     if (open) void util.presentToast('This is stored already', 'done');
     else {
       if (next) await loader.during(navigation.fetch(next));
-      const way = await store();
-      if (typeof way !== 'function') return;
-      open = way as Way;
+      const openPage = await store();
+      if (typeof openPage !== 'function') return;
+      open = openPage as OpenPage;
     }
     await open();
     // if the user returns to the form, it can be saved again; a form that returns to the page below is finished, even if it stays open

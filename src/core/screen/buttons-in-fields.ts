@@ -1,6 +1,6 @@
 /**
- * On phones Ionic moves a field above the keyboard once it has the focus, and makes it deaf while it moves. A button that stands in the field
- * needs no keyboard: moved away between finger down and finger up, it would never hear of its tap. The mark is Ionic's own.
+ * On phones, Ionic moves a focused field above the keyboard and ignores taps during that time. A button inside the field would miss its own
+ * tap, because it moves away between touch and release. This sets Ionic's attribute that turns it off.
  */
 export function keepButtonsInFields(): void {
   const keep = ({ target }: FocusEvent) => {
@@ -9,6 +9,6 @@ export function keepButtonsInFields(): void {
     const field = pressed.closest('ion-input, ion-textarea')?.querySelector('input, textarea');
     field?.setAttribute('data-ionic-skip-scroll-assist', 'true');
   };
-  // before the field itself hears of it
+  // must run before Ionic's own listener
   addEventListener('focusin', keep, { capture: true });
 }

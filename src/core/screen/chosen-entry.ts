@@ -1,8 +1,5 @@
-/**
- * The list of a select opens at the chosen entry, and keys go on from there. The select sees to both by itself, but before its list is
- * laid out, when nothing can be scrolled or take the focus yet.
- */
-export function openListsAtChosen(): void {
+/** Scrolls the list of a select to the chosen entry and focuses it. Ionic tries the same, but too early: the list has no layout yet. */
+export function scrollSelectsToChosen(): void {
   addEventListener('ionPopoverWillPresent', ({ target }) => {
     const list = (target as HTMLElement).querySelector('ion-select-popover');
     if (!list) return;

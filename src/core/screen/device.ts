@@ -2,18 +2,18 @@ import { signal } from '@angular/core';
 import { t } from '#core/words/translation';
 import { ignoreSecondTap } from './second-tap';
 
-/** Desktop windows may be narrow, too. In a wide one, what a phone shows as a sheet opens at its button. */
+/** Desktop windows may be narrow, too. In a wide window, a sheet of actions opens as a menu at its button. */
 export const isWide = () => matchMedia('(min-width: 768px)').matches;
 
 export const isPhone = () => /iPhone|iPod|Android.*Mobile/i.test(navigator.userAgent);
 
-/** Phones and tablets: what has a camera at hand. */
+/** Phones and tablets, which have a camera. */
 export const isHandheld = () => isPhone() || matchMedia('(pointer: coarse)').matches;
 
-/** Has room for tables and menus, and a pointer that hovers. */
+/** Whether there is room for tables and menus, and a mouse that can hover. */
 export const isDesktop = () => isWide() && !isHandheld();
 
-/** By the names that statistics know. */
+/** The names that the statistics use. */
 export function platformName(): 'iOS' | 'Android' | 'WebPortal' {
   if (/iPhone|iPad|iPod/.test(navigator.userAgent)) return 'iOS';
   return navigator.userAgent.includes('Android') ? 'Android' : 'WebPortal';
@@ -29,10 +29,10 @@ function schemeOf(address: string): string {
   }
 }
 
-/** The address of a window that the browser held back, as it does when a press was too long ago. The root component offers it. */
-export const heldBack = signal('');
+/** The URL of a window that the browser has blocked, which happens if the tap was too long ago. The root component offers to open it. */
+export const blockedUrl = signal('');
 
-/** What stands in it can't reach the app. None when the browser holds it back. */
+/** Opens a window that can't access the app. Returns null if the browser blocks it. */
 function newWindow(address = ''): Window | null {
   // eslint-disable-next-line no-restricted-properties -- this is the way that all others go
   const opened = window.open(address, '_blank');
@@ -40,22 +40,25 @@ function newWindow(address = ''): Window | null {
   return opened;
 }
 
-/** Tells whether it opened. The second tap of a double opens no other one. */
+/** Returns whether the window has opened. The second tap of a double tap doesn't open another one. */
 function openWindow(address: string, waiting?: Window): boolean {
   ignoreSecondTap();
   if (waiting && !waiting.closed) {
-    // seen until the document is there, and for good when the browser saves the file in place of showing it
+    // shown until the document is loaded, and afterwards if the browser saves the file instead of showing it
     waiting.document.body.textContent = t('Once the file is saved, you can close this window.');
     waiting.location.replace(address);
   }
   const isOpen = !!(waiting ?? newWindow(address));
-  heldBack.set(isOpen ? '' : address);
+  blockedUrl.set(isOpen ? '' : address);
   return isOpen;
 }
 
-/** The one way out of the app. Addresses come from records, so only known schemes are followed. A picture held as data is saved. */
+/**
+ * The only way to open links to other sites. URLs come from records, so only known schemes are allowed. Pictures in data URLs are saved as
+ * files.
+ */
 export function openLink(address: string, waiting?: Window): void {
-  // an answer without a body is read as an empty record, which would lead to the app itself
+  // an empty response is read as an empty object, whose text would be a path in the app
   const scheme = typeof address === 'string' ? schemeOf(address) : '';
   if (scheme.startsWith('http')) return void openWindow(address, waiting);
   waiting?.close();
@@ -69,18 +72,17 @@ export function openLink(address: string, waiting?: Window): void {
 
 function openFile(file: Blob, waiting?: Window): void {
   const address = URL.createObjectURL(file);
-  // the window has read it by then; one that was held back may open much later
+  // the window has loaded the file by then; a blocked window may be opened much later
   if (openWindow(address, waiting)) setTimeout(() => URL.revokeObjectURL(address), 60_000);
 }
 
 /**
- * Safari and all browsers of an iPhone open a window only within a press. The others do it seconds later, too, and would keep an empty one
- * when its file is saved.
+ * Safari and all browsers on iPhones open a window only during a tap. Other browsers allow it some seconds later, and would leave an empty
+ * window behind if the file is saved.
  */
-const opensOnlyAtOnce = () => /AppleWebKit/.test(navigator.userAgent) && !/Chrom/.test(navigator.userAgent);
+const blocksLateWindows = () => /AppleWebKit/.test(navigator.userAgent) && !/Chrom/.test(navigator.userAgent);
 
-/** Shows that something comes. */
-function waitingWindow(): Window | undefined {
+function openWaitingWindow(): Window | undefined {
   const opened = newWindow();
   if (!opened) return undefined;
   const { body } = opened.document;
@@ -91,15 +93,15 @@ function waitingWindow(): Window | undefined {
 }
 
 /**
- * Opens an address or a file that is still asked for. Where only a press opens a window, an empty one waits for the answer and goes if none
- * comes. So nothing may be awaited before this is called, and an entry of a menu that leads here is `atOnce`.
+ * Opens a URL or file that is still being requested. In browsers that open a window only during a tap, an empty window opens immediately,
+ * and closes again if there is nothing to show. So call this before any `await`, and mark an action in a sheet as `immediate`.
  */
-export async function openAnswer(requested: Promise<string | Blob | undefined>): Promise<void> {
-  const waiting = opensOnlyAtOnce() ? waitingWindow() : undefined;
+export async function openWhenLoaded(requested: Promise<string | Blob | undefined>): Promise<void> {
+  const waiting = blocksLateWindows() ? openWaitingWindow() : undefined;
   try {
-    const answer = await requested;
-    if (answer instanceof Blob) openFile(answer, waiting);
-    else if (answer) openLink(answer, waiting);
+    const found = await requested;
+    if (found instanceof Blob) openFile(found, waiting);
+    else if (found) openLink(found, waiting);
     else waiting?.close();
   } catch (error) {
     waiting?.close();
@@ -107,23 +109,23 @@ export async function openAnswer(requested: Promise<string | Blob | undefined>):
   }
 }
 
-/** A file that the app has made, for the user to keep. */
+/** Saves a file that the app has created. */
 export function saveFile(file: Blob, name: string): void {
   const link = document.createElement('a');
   link.href = URL.createObjectURL(file);
   link.download = name;
   link.click();
-  // Safari reads it late: it may ask first whether to download
+  // Safari may ask first whether to download, and reads the file only then
   setTimeout(() => URL.revokeObjectURL(link.href), 60_000);
 }
 
-/** The shell of a phone app can close it; a browser window stays. */
+/** Closes the app if it runs in a phone's app shell. Does nothing in a browser. */
 export const leaveApp = () => (navigator as { app?: { exitApp(): void } }).app?.exitApp();
 
-/** Texts of the backend may hold line breaks that are encoded already: these stay. */
-const encodeRest = (text: string) =>
+/** Texts from the backend may contain line breaks that are already encoded as "%0A". These aren't encoded again. */
+const encodeUnlessEncoded = (text: string) =>
   text.replace(/%[\dA-F]{2}|[^%]+|%/gi, (part) => (/^%.{2}$/.test(part) ? part : encodeURIComponent(part)));
 
-/** Click-to-chat with a number in international form. */
+/** A WhatsApp link for a number with country code. */
 export const chatLink = (phone: string, text = '') =>
-  `https://api.whatsapp.com/send?text=${encodeRest(text)}&phone=${phone.replace(/\D/g, '')}`;
+  `https://api.whatsapp.com/send?text=${encodeUnlessEncoded(text)}&phone=${phone.replace(/\D/g, '')}`;

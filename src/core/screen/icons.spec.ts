@@ -1,8 +1,9 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
 
-// icons are registered for the whole app by the names of their imports: of two pictures under one name, whichever page comes last shows its own
-test('an icon has one picture, whichever pages are open', () => {
+// icons are registered globally by the names of their imports; if two pictures have the same name, the page that is loaded last replaces
+// the other's icon
+test('an icon name always stands for the same picture', () => {
   const pictures = new Map<string, Set<string>>();
   for (const file of readdirSync('src', { recursive: true, encoding: 'utf8' }).filter((name) => name.endsWith('.ts')))
     for (const [, name, picture] of readFileSync(`src/${file}`, 'utf8').matchAll(/import (\w+) from '(@phosphor-icons[^']+)'/g))

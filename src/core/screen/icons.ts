@@ -1,13 +1,13 @@
 import { addIcons } from 'ionicons';
 
-/** `{ chevronDown }` becomes `<ion-icon name="chevron-down">`. */
+/** `{ chevronDown }` registers `<ion-icon name="chevron-down">`. */
 export function useIcons(svgs: Record<string, string>): void {
   for (const [name, svg] of Object.entries(svgs)) addIcons({ [name]: `data:image/svg+xml;utf8,${svg}` });
 }
 
 /**
- * For rows by the hundred, at a tenth of the cost: `{ phone }` becomes `<i class="vm-icon" style="--i: var(--i-phone)"></i>`. They stand
- * under each other in one picture, since each picture costs the browser as much as a small page.
+ * Icons for long lists, ten times faster than `<ion-icon>`: `{ phone }` registers `<i class="vm-icon" style="--i: var(--i-phone)"></i>`.
+ * All icons are in one picture, because each picture takes the browser as long as a small page.
  */
 export function usePlainIcons(svgs: Record<string, string>): void {
   const icons = Object.entries(svgs);
@@ -19,8 +19,8 @@ export function usePlainIcons(svgs: Record<string, string>): void {
 }
 
 /**
- * Icons stand beside a text, or in a button that has a name: screen readers pass over those without one of their own. Must be called before
- * the first icon's code is there, since a browser element can't be changed once it is defined.
+ * Hides icons without a name from screen readers, because they are next to a text or in a button with a name. Must be called before the
+ * code of `<ion-icon>` is loaded, since a custom element can't be changed after it is defined.
  */
 export function hideNamelessIcons(): void {
   const define = customElements.define.bind(customElements);
@@ -29,7 +29,7 @@ export function hideNamelessIcons(): void {
     const { connectedCallback } = icon;
     if (name === 'ion-icon')
       icon.connectedCallback = function () {
-        // a page gives the name right after the icon
+        // Angular may set the name just after the icon is added
         queueMicrotask(() => this.hasAttribute('aria-label') || this.setAttribute('aria-hidden', 'true'));
         connectedCallback?.call(this);
       };

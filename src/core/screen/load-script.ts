@@ -1,6 +1,6 @@
 const loading = new Map<string, Promise<void>>();
 
-/** Fetches the script of an outside service, once however many ask. After a failure the next one tries again. */
+/** Loads the script of a third-party service only once. After a failure, the next call tries again. */
 export function loadScript(address: string): Promise<void> {
   const existing = loading.get(address);
   if (existing) return existing;

@@ -1,17 +1,17 @@
 const BUTTONS = 'button, ion-button, a';
 
-/** Ionic hands the name of its button on to the one within. */
+/** Ionic moves the name of `<ion-button>` to the button inside. */
 const nameOf = (button: Element) => button.ariaLabel ?? button.shadowRoot?.querySelector('[aria-label]')?.ariaLabel;
 
-/** The mouse resting on an icon shows the name that screen readers say. It goes with the mouse, since the name may change. */
+/** Shows the accessible name of an icon button as a tooltip. The tooltip is removed when the mouse leaves, because the name may change. */
 export function showNamesOnHover(): void {
-  let named: HTMLElement | null = null;
+  let buttonWithTitle: HTMLElement | null = null;
   addEventListener('mouseover', ({ target }) => {
     const button = (target as Element).closest<HTMLElement>(BUTTONS);
-    if (button === named) return;
-    named?.removeAttribute('title');
+    if (button === buttonWithTitle) return;
+    buttonWithTitle?.removeAttribute('title');
     const name = button && !button.title && nameOf(button);
-    named = name ? button : null;
+    buttonWithTitle = name ? button : null;
     if (name) button.title = name;
   });
 }

@@ -1,24 +1,24 @@
 import { DestroyRef, inject } from '@angular/core';
 import { garageToday } from '#core/words/dates';
 
-const MINUTE = 60_000;
+const MINUTE_MS = 60_000;
 
 /**
- * Calls back when the garage's day has turned while a page stands open, so that a day which nobody chose follows. Must be called where the
- * page is built.
+ * Calls `onChange` when a new day starts in the garage's time zone while a page is open, so that the page can update a preselected day.
+ * Must be called in an injection context.
  */
-export function onNewDay(zone: string | undefined, turned: (previous: string, now: string) => void): void {
+export function onNewDay(zone: string | undefined, onChange: (previous: string, now: string) => void): void {
   let day = garageToday(zone);
-  const look = () => {
+  const checkDay = () => {
     const previous = day;
     day = garageToday(zone);
-    if (day !== previous) turned(previous, day);
+    if (day !== previous) onChange(previous, day);
   };
-  const timer = setInterval(look, MINUTE);
-  // a sleeping phone counts no minutes
-  document.addEventListener('visibilitychange', look);
+  const timer = setInterval(checkDay, MINUTE_MS);
+  // timers stop while a phone sleeps
+  document.addEventListener('visibilitychange', checkDay);
   inject(DestroyRef).onDestroy(() => {
     clearInterval(timer);
-    document.removeEventListener('visibilitychange', look);
+    document.removeEventListener('visibilitychange', checkDay);
   });
 }

@@ -1,55 +1,56 @@
 import { DIALOGS, onDialogs } from './focus';
 
 const SECOND_TAP_MS = 400;
-/** A finger doesn't come down twice on the same pixel. */
+/** The two taps of a finger are never on exactly the same pixel. */
 const SECOND_TAP_PX = 24;
 
-let last: MouseEvent | undefined;
-/** What the latest tap pressed. */
+let lastTap: MouseEvent | undefined;
+/** The element of the latest tap. */
 let pressed: Element | undefined;
-let done: { tap: MouseEvent; at: number } | undefined;
+let handled: { tap: MouseEvent; at: number } | undefined;
 
-/** The latest tap has done what it should: for a moment, a second one at the same place does nothing. */
+/** Call this when a tap has had its effect. A second tap at the same position is then ignored for a moment. */
 export function ignoreSecondTap(): void {
-  done = last && { tap: last, at: performance.now() };
+  handled = lastTap && { tap: lastTap, at: performance.now() };
 }
 
 const isClosing = () => !!document.querySelector(`:is(${DIALOGS})[style*='pointer-events: none']`);
 
 function isSecond(tap: MouseEvent): boolean {
-  // when it was tapped: a busy phone tells it later
-  const isSoon = done && tap.timeStamp - done.at < SECOND_TAP_MS;
-  const isNear = done && Math.hypot(tap.clientX - done.tap.clientX, tap.clientY - done.tap.clientY) < SECOND_TAP_PX;
-  // a mouse's clicks are counted, but who waits for a dialog to close clicks again and again; touch screens count each tap as the first
+  // the time of the tap itself, since a busy phone reports it later
+  const isSoon = handled && tap.timeStamp - handled.at < SECOND_TAP_MS;
+  const isNear = handled && Math.hypot(tap.clientX - handled.tap.clientX, tap.clientY - handled.tap.clientY) < SECOND_TAP_PX;
+  // browsers count a mouse's quick clicks, but touch screens always report 1; while a dialog closes, any click counts, because impatient
+  // users click repeatedly
   const isCounted = tap.detail > 1 || (tap as PointerEvent).pointerType === 'touch' || isClosing();
   return !!isSoon && !!isNear && isCounted;
 }
 
 /**
- * A second tap on what opens a dialog would choose an entry of it, or close a question unread; on what opens a section, it would close it
- * again; on what closes a dialog, it would press what lies beneath. Keys, and taps elsewhere, aren't held up.
+ * Ignores the second tap of a double tap. It would choose an entry in the dialog that the first one has opened, collapse a section again,
+ * or press a button below a closed dialog. Keys and taps elsewhere aren't affected.
  */
 export function ignoreSecondTaps(): void {
   onDialogs('WillPresent', ignoreSecondTap);
   onDialogs('WillDismiss', ignoreSecondTap);
-  const userAction = (tap: PointerEvent) => {
-    // a click without a count comes from a key or from the page itself, and what covers a page that waits takes a tap for nothing
+  const handleClick = (tap: PointerEvent) => {
+    // clicks by keyboard or script have no count; a tap on the loading spinner has no effect anyway
     if (!tap.detail || (tap.target as Element).closest('.vm-loader')) return;
-    // what was pressed has gone, and another thing has come to its place, as the next row after "Remove"
-    if (last && !pressed?.isConnected && done?.tap !== last) done = { tap: last, at: last.timeStamp };
+    // the pressed element was removed and another one has taken its position, such as the next row after "Remove"
+    if (lastTap && !pressed?.isConnected && handled?.tap !== lastTap) handled = { tap: lastTap, at: lastTap.timeStamp };
     if (isSecond(tap)) {
       tap.preventDefault();
       tap.stopImmediatePropagation();
       return;
     }
-    last = tap;
+    lastTap = tap;
     const at = tap.composedPath()[0] as Element;
     pressed = at.closest('button, ion-button') ?? at;
     if (pressed.matches('button[aria-expanded]')) ignoreSecondTap();
   };
-  addEventListener('click', userAction, { capture: true });
-  // who has typed since, or let the browser fill a field in, means the next tap
-  addEventListener('beforeinput', () => (last = done = undefined), { capture: true });
-  // it would take the cursor out of the field that a new page or dialog begins with
+  addEventListener('click', handleClick, { capture: true });
+  // if the user has typed or used autofill since, the next tap is intended
+  addEventListener('beforeinput', () => (lastTap = handled = undefined), { capture: true });
+  // otherwise it would take the focus from the first field of a new page or dialog
   addEventListener('mousedown', (press) => isSecond(press) && press.preventDefault(), { capture: true });
 }

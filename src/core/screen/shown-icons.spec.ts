@@ -8,7 +8,7 @@ const sourceOf = (file: string) => {
   return template ? source + readFileSync(join(dirname(file), template), 'utf8') : source;
 };
 
-/** A file and all that is loaded with it. */
+/** A file and all files that it imports, directly or indirectly. */
 function loadedWith(entry: string): string[] {
   const files = new Set([entry]);
   for (const file of files)
@@ -33,14 +33,14 @@ const shownIn = (file: string) =>
   [...sourceOf(file).matchAll(/(?:<ion-icon\b[^>]*? name|emptyIcon)="([^"]+)"|<ion-icon\b[^>]*? \[name\]="[^"]*\? '([^']+)' : '([^']+)'"/g)]
     .flatMap(([, ...names]) => names)
     .filter(Boolean);
-/** Of lists, such as the menu's, which stand beside the page that shows them. */
+/** Icons named in lists, such as the menu's, in the same folder as their page. */
 const listedBeside = (screen: string, files: string[]) =>
   files
     .filter((file) => dirname(file) === dirname(screen))
     .flatMap((file) => [...readFileSync(file, 'utf8').matchAll(/\bicon: '([^']+)'/g)].map(([, name]) => name!));
 
 // an icon that only another page registers is missing after a reload
-test('a page brings its own icons, and so does a dialog', () => {
+test('each page and dialog registers the icons that it shows', () => {
   const always = registered(loadedWith('src/main.ts'));
   const screens = readdirSync('src', { recursive: true, encoding: 'utf8' }).filter((name) => /\.(page|dialog)\.ts$/.test(name));
   const missing = screens.flatMap((screen) => {

@@ -1,6 +1,6 @@
 const STORE = 'keyvaluepairs';
 
-/** A few records by key, kept by the browser beside its local storage. */
+/** A small key-value store in IndexedDB. */
 export class SmallDatabase {
   private readonly opened: Promise<IDBDatabase>;
 
@@ -11,7 +11,7 @@ export class SmallDatabase {
       request.onsuccess = () => resolve(request.result);
       request.onerror = () => reject(request.error!);
     });
-    // whoever uses the database hears of the failure
+    // callers get the error when they use the database
     this.opened.catch(() => undefined);
   }
 

@@ -1,9 +1,9 @@
-import type { Dated } from '#core/backend/changed-meanwhile';
+import type { Versioned } from '#core/backend/changed-meanwhile';
 
-/** The records that the session keeps, with the backend's names. Unknown members stay as they come. */
+/** The records of the session, with the backend's names. Other members that the backend sends are kept. */
 
 export interface AuthInfo {
-  /** With "Bearer " in front, sent as it is. */
+  /** Starts with "Bearer ". */
   access_token: string;
   created?: boolean;
   user_id: number;
@@ -15,13 +15,13 @@ export interface Currency {
   currency_name?: string;
   currency_code: string;
   currency_symbol: string;
-  /** Set when a foreign currency is chosen for a purchase or payment. */
+  /** Set if a foreign currency is chosen for a purchase or payment. */
   exchange_value?: number;
 }
 
 export interface Country {
   country_id?: number;
-  /** Two letters, but "USA" for the United States. */
+  /** Two letters, except "USA" for the United States. */
   country_code: string;
   country_name: string;
   /** Digits without "+". */
@@ -37,7 +37,7 @@ export interface Language {
   display_name?: string;
 }
 
-export interface Garage extends Dated {
+export interface Garage extends Versioned {
   garage_id: number;
   garage_name: string;
   owner_name?: string;
@@ -46,9 +46,9 @@ export interface Garage extends Dated {
   country_code?: string;
   currency_code?: string;
   language_code?: string;
-  /** Set on every registered garage. */
+  /** Set for every registered garage. */
   garage_group_id?: number;
-  /** Set only in a group with several branches. */
+  /** Set only if the group has several branches. */
   group_id?: number;
   head_office?: boolean;
   is_tax_applicable?: boolean;
@@ -73,7 +73,7 @@ export interface Garage extends Dated {
   /** The postal code. */
   pin?: string;
   google_mybusiness_link?: string;
-  /** Latitude and longitude joined by ",". */
+  /** Latitude and longitude, separated by ",". */
   geo_coordinates?: string;
   estimate_terms?: string;
   invoice_terms?: string;
@@ -82,7 +82,7 @@ export interface Garage extends Dated {
   updated_by?: number;
 }
 
-export interface GarageUser extends Dated {
+export interface GarageUser extends Versioned {
   user_id: number;
   first_name?: string;
   last_name?: string;
@@ -90,12 +90,12 @@ export interface GarageUser extends Dated {
   mobile_number?: string;
   country_phone_code?: string;
   email?: string;
-  /** Role names joined by ",". */
+  /** Role names, separated by ",". */
   roles?: string;
-  /** One garage id, or several joined by ",". */
+  /** One garage id, or several separated by ",". */
   garage_id?: string | number;
   garage_group_id?: number;
-  /** Percent. */
+  /** In percent. */
   max_discount?: number;
   pass_code?: string;
   profile_pic?: string;

@@ -28,7 +28,7 @@ export const GROUP_TECHNICIAN = 'GROUP_TECHNICIAN';
 export const TECHNICIAN_PART = 'TECHNICIAN_PART';
 export const JOB_CONTROLLER = 'JOB_CONTROLLER';
 export const REMINDER_MANAGEMENT = 'REMINDER_MANAGEMENT';
-/** Spelt so by the backend. */
+/** The backend's spelling. */
 export const FEEDBACK_MANGEMENT = 'FEEDBACK_MANGEMENT';
 export const LOYALTY_MODULE = 'LOYALTY_MODULE';
 export const REPORT_MANAGEMENT = 'REPORT_MANAGEMENT';
@@ -41,38 +41,38 @@ export const BOOKING_SLOT_ACCESS = 'BOOKING_SLOT_ACCESS';
 export const SHIFT_SUPERVISOR = 'SHIFT_SUPERVISOR';
 export const SHIFT_USER = 'SHIFT_USER';
 
-/** Joint roles of earlier versions, with the single ones that they stand for. The backend replaces them when their holder signs in. */
-const JOINT_ROLES: Partial<Record<string, string[]>> = {
+/** Composite roles of earlier versions and the roles that they include. The backend replaces them when the user signs in. */
+const ROLES_IN_COMPOSITE: Partial<Record<string, string[]>> = {
   ORDER_MANAGEMENT: [CREATE_ORDER, EDIT_ORDER, VIEW_ORDER, CANCEL_ORDER],
   INVOICE_PAYMENT_MANAGEMENT: [CREATE_INVOICE, EDIT_INVOICE, VIEW_INVOICE, PAYMENT],
   INVENTORY_MANAGEMENT: [CREATE_INVENTORY, EDIT_INVENTORY, VIEW_INVENTORY],
 };
-export const COMPOSITE_ROLES = Object.keys(JOINT_ROLES);
-export const singleRoles = (roles: readonly string[]) => [...new Set(roles.flatMap((role) => JOINT_ROLES[role] ?? role))];
+export const COMPOSITE_ROLES = Object.keys(ROLES_IN_COMPOSITE);
+export const splitCompositeRoles = (roles: readonly string[]) => [...new Set(roles.flatMap((role) => ROLES_IN_COMPOSITE[role] ?? role))];
 
-// What many pages ask for. Any one of a list suffices.
+// lists of roles that many pages require; one role of a list is enough
 export const ORDER_EDITORS = [GARAGE_OWNER, CREATE_ORDER, EDIT_ORDER];
 export const INVOICE_EDITORS = [GARAGE_OWNER, CREATE_INVOICE, EDIT_INVOICE];
 export const ORDER_READERS = [...ORDER_EDITORS, VIEW_ORDER, CANCEL_ORDER, CREATE_INVOICE, EDIT_INVOICE, VIEW_INVOICE];
 export const CUSTOMER_MANAGERS = [GARAGE_OWNER, CUSTOMER_MANAGEMENT];
-/** Who takes money from customers, and gives it back. */
+/** May take money from customers and return it. */
 export const CASHIERS = [GARAGE_OWNER, PAYMENT, CUSTOMER_MANAGEMENT];
-/** Who sees a customer's profile. */
+/** May see a customer's profile. */
 export const CUSTOMER_READERS = [...ORDER_EDITORS, CUSTOMER_MANAGEMENT, PAYMENT];
 export const REPORT_READERS = [GARAGE_OWNER, REPORT_MANAGEMENT];
 export const ACCOUNTANTS = [GARAGE_OWNER, ACCOUNTS_MANAGEMENT];
 export const STOCK_KEEPERS = [GARAGE_OWNER, CREATE_INVENTORY, EDIT_INVENTORY];
-/** Who may write purchase orders. */
+/** May create purchase orders. */
 export const BUYERS = [...STOCK_KEEPERS, PARTS_APPROVAL];
-/** Who sends parts back to their vendor. */
+/** May return parts to their vendor. */
 export const VENDOR_RETURNERS = [...STOCK_KEEPERS, ACCOUNTS_MANAGEMENT, VENDOR_MANAGEMENT];
 export const STOCK_READERS = [...STOCK_KEEPERS, VIEW_INVENTORY];
-/** Who counts the shelves in an audit; to end one, which changes the stock, is left to fewer. */
+/** May count stock in an audit. Only `STOCK_AUDITORS` may finish it, because that changes the stock. */
 export const STOCK_COUNTERS = [...STOCK_KEEPERS, STOCK_AUDIT];
 export const STOCK_AUDITORS = [GARAGE_OWNER, STOCK_AUDIT];
-/** Who may add parts, services, categories and manufacturers. */
+/** May create parts, services, categories and manufacturers. */
 export const CATALOGUE_WRITERS = [...STOCK_KEEPERS, CREATE_SERVICE_PARTS, EDIT_SERVICE_PARTS];
-/** Who may add to the catalogue from where something is picked. */
+/** May create parts and services while choosing them for something else. */
 export const CATALOGUE_CREATORS = [GARAGE_OWNER, CREATE_SERVICE_PARTS, EDIT_SERVICE_PARTS];
 export const TECHNICIANS = [GARAGE_OWNER, JOB_CONTROLLER, TECHNICIAN, MASTER_TECHNICIAN, GROUP_TECHNICIAN, TECHNICIAN_PART];
 
@@ -80,15 +80,15 @@ const rolesOf = (user: GarageUser | null) => (user?.roles ? user.roles.split(','
 
 export const hasAnyRole = (user: GarageUser | null, roles: readonly string[]) => rolesOf(user).some((role) => roles.includes(role));
 
-/** Old accounts have no roles and count as owner; the backend checks roles itself. */
+/** Old accounts have no roles and count as the garage's owner. The backend checks roles itself. */
 export const mayOpen = (user: GarageUser | null, roles: readonly string[]) =>
   !roles.length || !rolesOf(user).length || hasAnyRole(user, roles);
 
-/** What the garage pays its vendors is hidden from some, wherever it would show. */
-export const seesPurchasePrices = (user: GarageUser | null) => !hasAnyRole(user, [PRICE_VIEW_RESTRICTED]);
+/** Some users may not see anywhere what the garage pays its vendors. */
+export const maySeePurchasePrices = (user: GarageUser | null) => !hasAnyRole(user, [PRICE_VIEW_RESTRICTED]);
 
 const WORKSHOP_ONLY = [TECHNICIAN, JOB_CONTROLLER, GROUP_TECHNICIAN];
 
-/** Users of this kind have the job board in place of the tabs. */
-export const doesOnlyTechnicalWork = (user: GarageUser | null) =>
+/** These users see the job board instead of the tabs. */
+export const hasOnlyWorkshopRoles = (user: GarageUser | null) =>
   rolesOf(user).length > 0 && rolesOf(user).every((role) => WORKSHOP_ONLY.includes(role));

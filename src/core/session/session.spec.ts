@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { StorageService } from './session';
 
-/** The copy in the browser's database, which changes no more once the page is left. */
+/** The copy in the browser's database. Nothing can be removed from it once the page is closed. */
 const { copy, page } = vi.hoisted(() => ({ copy: new Map<string, unknown>(), page: { isLeft: false } }));
 vi.mock('./database', () => ({
   SmallDatabase: class {
@@ -18,7 +18,7 @@ beforeEach(() => {
     setItem: (key: string, value: string) => (store[key] = value),
     removeItem: (key: string) => delete store[key],
   };
-  // its keys are those of the object, as a browser has it
+  // in browsers, the stored keys are the object's own keys, and the methods are inherited
   const store: Record<string, string> = Object.create(methods) as Record<string, string>;
   vi.stubGlobal('localStorage', store);
 });
@@ -30,7 +30,7 @@ function enter(user_id: number, garage_id: number | undefined): void {
 }
 const counts = (quantity: number) => ({ 7: { 1: quantity } }) as never;
 
-it("a person's drafts wait for their garage, also while nobody is signed in", () => {
+it("a user's drafts are kept for each garage, even after signing out", () => {
   enter(5, 1);
   storage.set('DRAFT_AUDIT_COUNTS' as never, counts(3));
   enter(5, 2);
@@ -43,7 +43,7 @@ it("a person's drafts wait for their garage, also while nobody is signed in", ()
   expect(storage.get('DRAFT_AUDIT_COUNTS' as never)).toEqual(counts(4));
 });
 
-it('somebody else finds no draft, and neither does its writer once they were here', () => {
+it('drafts are deleted when another user signs in', () => {
   enter(5, 1);
   storage.set('DRAFT_AUDIT_COUNTS' as never, counts(3));
   enter(5, 2);
@@ -53,7 +53,7 @@ it('somebody else finds no draft, and neither does its writer once they were her
   expect(storage.get('DRAFT_AUDIT_COUNTS' as never)).toBeNull();
 });
 
-it('what somebody wrote before they had a garage went into it', () => {
+it('drafts from before the registration of a garage are deleted afterwards', () => {
   enter(5, undefined);
   storage.set('DRAFT_AUDIT_COUNTS' as never, counts(3));
   enter(5, 1);
@@ -61,7 +61,7 @@ it('what somebody wrote before they had a garage went into it', () => {
   expect(storage.get('DRAFT_AUDIT_COUNTS' as never)).toBeNull();
 });
 
-it('comes back when a phone has cleared the storage, but not to who logged out and left the page at once', async () => {
+it('restores the session after a phone has cleared the storage, but not after signing out and closing the page at once', async () => {
   const signIn = () => storage.set('AUTH_INFO', { access_token: 'mine' } as never);
   signIn();
   page.isLeft = true;

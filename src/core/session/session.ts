@@ -3,7 +3,7 @@ import { SmallDatabase } from './database';
 import { atMost3s } from './timeout';
 import type { AuthInfo, Country, Currency, Garage, GarageUser, Language } from './records';
 
-/** What the store holds, by key. Areas add the drafts that they keep. */
+/** The stored values by key. Other files add the drafts that they store. */
 export interface Stored {
   AUTH_INFO: AuthInfo;
   GARAGE_INFO: Garage;
@@ -13,23 +13,26 @@ export interface Stored {
   SYSTEM_LANGUAGE: Language;
   VIEW_TYPE: 'WEB' | 'MOBILE';
   NEW_GARAGE: boolean;
-  /** Left by the install-attribution kit of a phone, as JSON text. */
+  /** Stored as JSON by the SDK of a phone's app shell that tells which advertisement led to the installation. */
   ATTRIBUTION: string;
-  /** User and garage that the drafts belong to. */
+  /** The user and garage that the drafts belong to. */
   DRAFT_OWNER: string;
-  /** What the same user was writing in other garages, by owner. */
+  /** The same user's drafts in other garages, by owner. */
   DRAFT_ELSEWHERE: Record<string, Partial<Stored>>;
 }
 export type StoredKey = keyof Stored;
 
 const PREFIX = 'vm.';
-const DRAFT = /^(ORDER_TEMP_DATA|DRAFT_.+)$/;
-/** Stands from the end of a session to the next: the copy goes a moment later, and whoever leaves the page at once would be signed in again. */
-const ENDED = 'vm-ended';
+const DRAFT_KEY = /^(ORDER_TEMP_DATA|DRAFT_.+)$/;
+/**
+ * Set between two sessions. The database is cleared a moment later than the local storage. If the page is closed in between, the user would
+ * otherwise be signed in again.
+ */
+const SESSION_ENDED_KEY = 'vm-ended';
 
 /**
- * The session in two layers: the browser's local storage, read at once, and a copy in a small database, which survives when a
- * phone clears the former.
+ * Stores the session in the browser's local storage, which is read synchronously, and a copy in a small database. The copy remains if a
+ * phone clears the local storage.
  */
 @Injectable({ providedIn: 'root' })
 export class StorageService {
@@ -43,15 +46,15 @@ export class StorageService {
     }
   }
 
-  /** The garage that the user works in. Only pages that open without one have to use `get('GARAGE_INFO')`, which may be null. */
+  /** The current garage. Pages that can be opened without a garage must use `get('GARAGE_INFO')`, which may be null. */
   get garage(): Garage {
     return this.get('GARAGE_INFO')!;
   }
 
-  /** The copy is written in the background; `stored` tells when it is there. Throws when the browser's storage is full. */
+  /** `stored` resolves when the copy in the database is written. Throws if the browser's storage is full. */
   set<K extends StoredKey>(key: K, value: Stored[K]): { stored: Promise<unknown> } {
     localStorage.setItem(PREFIX + key, JSON.stringify(value));
-    if (key === 'AUTH_INFO') localStorage.removeItem(ENDED);
+    if (key === 'AUTH_INFO') localStorage.removeItem(SESSION_ENDED_KEY);
     return { stored: this.copy((database) => database.set(key, value)) };
   }
 
@@ -60,18 +63,21 @@ export class StorageService {
     void this.copy((database) => database.remove(key));
   }
 
-  /** Ends the session. What the user was writing stays until somebody else signs in, and the language that the app goes on speaking. */
+  /** Ends the session. Drafts are kept until another user signs in, and so is the app's language. */
   clearAll(): void {
-    for (const key of this.keys()) if (!DRAFT.test(key) && key !== 'SYSTEM_LANGUAGE') this.remove(key);
-    localStorage.setItem(ENDED, '');
+    for (const key of this.keys()) if (!DRAFT_KEY.test(key) && key !== 'SYSTEM_LANGUAGE') this.remove(key);
+    localStorage.setItem(SESSION_ENDED_KEY, '');
   }
 
-  /** Who works where: drafts and the entries of the browser's history belong to them. */
+  /** The user and garage, as "7/3". Drafts and entries of the browser's history belong to them. */
   get owner(): string {
     return `${this.get('GARAGE_USER_INFO')?.user_id ?? ''}/${this.get('GARAGE_INFO')?.garage_id ?? ''}`;
   }
 
-  /** A person's drafts wait for their garage. They go when somebody else comes. */
+  /**
+   * Called after signing in or changing the garage. Stores the user's drafts of the previous garage, restores those of the current one, and
+   * deletes those of other users.
+   */
   claimDrafts(): void {
     const { owner } = this;
     const previous = this.get('DRAFT_OWNER');
@@ -80,10 +86,10 @@ export class StorageService {
     const isSamePerson = !!previous && owner.startsWith(`${person}/`);
     const elsewhere = (isSamePerson && this.get('DRAFT_ELSEWHERE')) || {};
     if (previous) {
-      const drafts = this.keys().filter((key) => DRAFT.test(key));
+      const drafts = this.keys().filter((key) => DRAFT_KEY.test(key));
       const kept = drafts.filter((key) => !['DRAFT_OWNER', 'DRAFT_ELSEWHERE'].includes(key)).map((key) => [key, this.get(key)]);
       for (const key of drafts) this.remove(key);
-      // before there was a garage, it was the garage that somebody wrote about
+      // without a garage, the drafts were about the garage that the user was registering
       if (isSamePerson && kept.length && garage) elsewhere[previous] = Object.fromEntries(kept) as Partial<Stored>;
     }
     const { [owner]: own = {}, ...others } = elsewhere;
@@ -92,11 +98,11 @@ export class StorageService {
     this.set('DRAFT_OWNER', owner);
   }
 
-  /** Takes over from the database what the local storage has lost. Nothing is waited for while a session is at hand. */
+  /** Restores what the local storage has lost from the database. Returns immediately if there is a session. */
   async restore(): Promise<void> {
     if (this.get('AUTH_INFO')) return;
     await this.copy(async (database) => {
-      const hasEnded = localStorage.getItem(ENDED) !== null;
+      const hasEnded = localStorage.getItem(SESSION_ENDED_KEY) !== null;
       for (const [key, value] of await database.entries()) {
         if (localStorage.getItem(PREFIX + key) !== null) continue;
         if (hasEnded) await database.remove(key);
@@ -111,7 +117,7 @@ export class StorageService {
       .map((key) => key.slice(PREFIX.length) as StoredKey);
   }
 
-  /** A database that fails or doesn't answer costs the copy, never the action. */
+  /** If the database fails or doesn't respond, only the copy is lost. */
   private copy(work: (database: SmallDatabase) => Promise<unknown>): Promise<unknown> {
     return atMost3s(work(this.database).catch(() => undefined));
   }

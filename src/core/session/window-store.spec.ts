@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { windowStore } from './window-store';
 
-it('knows the latest also while there is no room, and after a reload nothing older', () => {
+it('returns the latest value even if the storage is full, and never an older one after a reload', () => {
   const stored = new Map<string, string>();
   let isFull = false;
   vi.stubGlobal('sessionStorage', {

@@ -1,7 +1,7 @@
-/** What found no room in the browser's store. */
+/** Values that didn't fit in the browser's storage. */
 const unstored = new Map<string, string>();
 
-/** What this window knows through its reloads. Where the browser's store is full it knows that until the next one, and no action fails. */
+/** Like `sessionStorage`, but never throws. If the browser's storage is full, a value is only kept until the next reload. */
 export const windowStore: Pick<Storage, 'getItem' | 'setItem' | 'removeItem'> = {
   getItem: (key) => unstored.get(key) ?? sessionStorage.getItem(key),
   setItem(key, value) {

@@ -1,6 +1,6 @@
 /**
- * What somebody else has stored of members that were typed here, too. `replaced`: what stood there when they were typed. `own`: what may be
- * stored of this form itself, since no answer came.
+ * The members that both the user and a colleague have changed, with the colleague's values. `replaced` are the values before the user
+ * changed them. `own` are forms that the user has sent without getting a response, so that their values may be stored.
  */
 export function conflicting<F extends object>(replaced: Partial<F>, stored: F, ...own: (Partial<F> | undefined)[]): Partial<F> {
   const isOwn = (name: keyof F) => own.some((item) => item && name in item && asStored(item[name]) === asStored(stored[name]));
@@ -9,10 +9,10 @@ export function conflicting<F extends object>(replaced: Partial<F>, stored: F, .
   return Object.fromEntries(names.map((name) => [name, stored[name]])) as Partial<F>;
 }
 
-/** Nothing reads like an empty text. */
+/** Missing values count as empty texts. */
 const asText = (value: unknown) => JSON.stringify(value ?? '');
 
-/** What is typed loses the spaces around it, and a number may be kept as text. */
+/** The backend trims texts, and may store a number as text. */
 function asStored(value: unknown): string {
   const text = value && typeof value === 'object' ? asText(value) : String((value as string | number | null) ?? '').trim();
   return text && Number.isFinite(Number(text)) ? String(Number(text)) : text;

@@ -16,7 +16,7 @@ const storage = {
   },
 } as unknown as StorageService;
 
-/** As the page of this visit has it, also after a reload. */
+/** The store as the page of this visit creates it, also after a reload. */
 function visit(name: string) {
   vi.stubGlobal('location', { pathname: `/create-repair-order/${name}` });
   return new DraftStore<null, object>(storage, 'ORDER_TEMP_DATA');
@@ -26,7 +26,7 @@ const written = (open: object) => ({ view: null, open, isTouched: true });
 it.each([
   ['a visit', { at: '/create-customer/old', ...written({ name: 'Asha' }) }, { name: 'Asha' }],
   ['an order', { cart: { rows: 2 }, uuid: 'first' }, { cart: { rows: 2 }, uuid: 'first' }],
-])('offers the single draft of %s that a device kept before', (_, previous, left) => {
+])('offers the draft of %s that an earlier version has stored', (_, previous, left) => {
   kept = { ORDER_TEMP_DATA: previous };
   expect(visit('new').offers[0]?.left).toEqual(left);
   visit('new').set(written({ name: 'Ravi' }));
@@ -35,21 +35,21 @@ it.each([
   expect(visit('next').offers[0]?.left).toEqual(left);
 });
 
-it('leaves each visit its own, whoever declines or takes it up, until it is a record', () => {
+it('keeps the draft of each visit until it is saved, even if another visit declines or continues it', () => {
   visit('one').set(written({ uuid: 'first' }));
   const two = visit('two');
-  two.takeUp(two.offers[0]!.name);
+  two.resume(two.offers[0]!.name);
   two.set(written({ uuid: 'second' }));
-  visit('three').withdraw(visit('three').offers[0]!.name);
+  visit('three').stopOffering(visit('three').offers[0]!.name);
   expect(visit('three').offers).toEqual([]);
   expect([visit('one').previous?.open, visit('two').previous?.open]).toEqual([{ uuid: 'first' }, { uuid: 'second' }]);
   visit('estimate').end((order) => 'uuid' in order && order.uuid === 'first');
   expect([visit('one').previous, visit('two').previous?.open]).toEqual([null, { uuid: 'second' }]);
 });
 
-it('keeps a declined order for its own window, however many visits are finished or stay empty', () => {
+it('keeps a declined draft for its own window, however many visits are finished or stay empty', () => {
   visit('one').set(written({ uuid: 'first' }));
-  visit('two').withdraw(visit('two').offers[0]!.name);
+  visit('two').stopOffering(visit('two').offers[0]!.name);
   for (const name of ['a', 'b', 'c', 'd', 'e', 'f']) {
     visit(name).set({ view: null, isTouched: false });
     visit(`${name}2`).set(null);
@@ -57,16 +57,16 @@ it('keeps a declined order for its own window, however many visits are finished 
   expect(visit('one').previous?.open).toEqual({ uuid: 'first' });
 });
 
-it('gives up what nobody is offered when the storage is full', () => {
+it('deletes drafts that are no longer offered if the storage is full', () => {
   visit('one').set(written({ picture: 'x'.repeat(400) }));
-  visit('two').withdraw(visit('two').offers[0]!.name);
+  visit('two').stopOffering(visit('two').offers[0]!.name);
   room = 600;
   visit('three').set(written({ picture: 'y'.repeat(400) }));
   expect(visit('one').previous).toBeUndefined();
   expect(visit('three').previous).toBeDefined();
 });
 
-it('keeps nothing of a page whose user has gone', () => {
+it('stores no draft after another user has signed in', () => {
   kept = { DRAFT_OWNER: '1/1' };
   const page = visit('one');
   kept = { DRAFT_OWNER: '2/1' };

@@ -1,30 +1,30 @@
 import type { OpenCreation } from '#core/backend/idempotency-keys';
 import type { StorageService, Stored } from '#core/session/session';
 
-/** What a page took down at one visit. `L`: what can be taken up again. `V`: how the page showed it. */
+/** What a page stores during one visit. `L` is the input that can be continued, `V` how the page showed it. */
 export interface Draft<V, L> {
   view: V;
   open?: L;
-  /** Something of `open` isn't handed on: another visit may go on with it. */
+  /** `open` contains input that isn't saved yet, so that another visit can continue with it. */
   isTouched: boolean;
-  /** What was typed at this visit before another search. */
+  /** Input from the same visit, before the user searched for something else. */
   left?: L;
-  /** What was sent at this visit and may be stored. */
+  /** Requests of this visit that may be stored. */
   sent?: OpenCreation[];
 }
 
-/** By subject, if there is any, and visit. Null once all of it is handed on. */
+/** The keys consist of the subject, if any, and the path of the visit. The draft is null once everything is saved. */
 type Drafts<V = unknown, L = unknown> = Record<string, Draft<V, L> | null>;
 declare module '#core/session/session' {
   interface Stored {
     DRAFT_BOOKING: Drafts;
     DRAFT_INTAKE: Drafts;
     DRAFT_REGISTRATION: Drafts;
-    /** The subject is what is stocked in. */
+    /** The subject is the purchase or purchase order that is being received, or "free" for a new purchase. */
     DRAFT_STOCK_IN: Drafts;
-    /** The subject is the vehicle with its checklist. */
+    /** The subject is the vehicle and its checklist. */
     DRAFT_INSPECTION: Drafts;
-    /** New orders. */
+    /** Drafts of new orders. */
     ORDER_TEMP_DATA: Drafts;
   }
 }
@@ -34,27 +34,27 @@ export type DraftKey = Extract<
   'ORDER_TEMP_DATA' | `DRAFT_${'BOOKING' | 'INTAKE' | 'REGISTRATION' | 'STOCK_IN' | 'INSPECTION'}`
 >;
 
-/** So many are written at once, at most: the oldest drafts go. */
+/** The maximum of drafts with unsaved input. The oldest ones are deleted. */
 const MAX_DRAFTS = 5;
 
 const isOffered = (draft?: Draft<unknown, unknown> | null) => !!draft && (draft.isTouched || draft.left !== undefined);
-/** Another window may still come back to it. */
-const holdsWork = (draft: Draft<unknown, unknown> | null) => draft?.open !== undefined;
+/** Another window may still need the draft. */
+const hasInput = (draft: Draft<unknown, unknown> | null) => draft?.open !== undefined;
 
-/** A device may still hold the single draft that all visits shared before. */
+/** Earlier versions stored a single draft for all visits. It may still exist on a device. */
 function byVisit(kept: object): object {
   if ('cart' in kept) return { ' ': { view: null, open: kept, isTouched: true } };
   return 'at' in kept ? { [` ${String(kept.at)}`]: kept } : kept;
 }
 
 /**
- * The drafts of one kind on this device. Each visit has its own, which it finds again after a reload or the browser's Back, whatever other
- * windows do meanwhile. What one visit left is offered to the next one.
+ * The drafts of one kind on this device. Each visit has its own draft, which it finds again after a reload or with the browser's Back
+ * button, whatever happens in other windows. Unsaved input is offered to the next visit.
  */
 export class DraftStore<V, L> {
-  private readonly own;
-  /** The visit whose draft goes on here. */
-  private taken?: string;
+  private readonly ownName;
+  /** The visit whose draft the user continues here. */
+  private resumedDraft?: string;
   private readonly owner;
 
   constructor(
@@ -62,7 +62,7 @@ export class DraftStore<V, L> {
     private readonly key: DraftKey,
     private readonly subject = '',
   ) {
-    this.own = `${subject} ${location.pathname}`;
+    this.ownName = `${subject} ${location.pathname}`;
     this.owner = storage.get('DRAFT_OWNER');
   }
 
@@ -70,16 +70,16 @@ export class DraftStore<V, L> {
     return byVisit(this.storage.get(this.key) ?? {}) as Drafts<V, L>;
   }
 
-  /** That of this very visit: null when all of it is handed on, undefined when the visit is new. */
+  /** The draft of this visit: null if everything is saved, undefined if the visit is new. */
   get previous(): Draft<V, L> | null | undefined {
-    return this.all[this.own];
+    return this.all[this.ownName];
   }
 
-  /** What other visits left, the latest first. */
+  /** Unsaved input of other visits, the latest first. */
   get offers(): { name: string; left?: L; sent?: OpenCreation[] }[] {
-    const { own, subject } = this;
+    const { ownName, subject } = this;
     return Object.entries(this.all)
-      .filter(([name, draft]) => name !== own && name.startsWith(`${subject} `) && isOffered(draft))
+      .filter(([name, draft]) => name !== ownName && name.startsWith(`${subject} `) && isOffered(draft))
       .map(([name, draft]) => ({ name, left: draft!.isTouched ? draft!.open : draft!.left, sent: draft!.sent }))
       .reverse();
   }
@@ -87,47 +87,47 @@ export class DraftStore<V, L> {
     return isOffered(this.all[name]);
   }
 
-  /** From the next `set` on, this isn't offered to anybody else. */
-  takeUp(name: string): void {
-    this.taken = name;
+  /** The next `set` stops offering this draft to other visits. */
+  resume(name: string): void {
+    this.resumedDraft = name;
   }
 
-  /** Throws when the browser's storage is full. */
+  /** Throws if the browser's storage is full. */
   set(draft: Draft<V, L> | null): void {
-    const { [this.own]: _own, ...others } = this.all;
-    this.write({ ...(this.taken ? withdrawn(others, this.taken) : others), [this.own]: draft });
-    this.taken = undefined;
+    const { [this.ownName]: _own, ...others } = this.all;
+    this.write({ ...(this.resumedDraft ? withoutOffer(others, this.resumedDraft) : others), [this.ownName]: draft });
+    this.resumedDraft = undefined;
   }
 
-  /** What another visit left isn't offered any more. It stays with that one, which may still stand in another window. */
-  withdraw(name: string): void {
-    this.write(withdrawn(this.all, name));
+  /** Stops offering the draft of another visit. It isn't deleted, because that visit may still be open in another window. */
+  stopOffering(name: string): void {
+    this.write(withoutOffer(this.all, name));
   }
 
-  /** What was written there is a record now, whichever visit has stored it. */
+  /** Deletes the drafts of a record that is stored now, whichever visit has stored it. */
   end(isStored: (open: L) => boolean): void {
     const drafts = Object.entries(this.all).map(([name, draft]) => [name, draft?.open && isStored(draft.open) ? null : draft] as const);
     this.write(Object.fromEntries(drafts));
   }
 
   private write(drafts: Drafts<V, L>): void {
-    // somebody else has signed in, in another window
+    // another user has signed in, in another window
     if (this.storage.get('DRAFT_OWNER') !== this.owner) return;
     const all = Object.entries(drafts);
     const offered = all.filter(([, draft]) => isOffered(draft)).slice(-MAX_DRAFTS);
     const others = all.filter(([, draft]) => !isOffered(draft));
-    const held = others.filter(([, draft]) => holdsWork(draft)).slice(-MAX_DRAFTS);
-    const empty = others.filter(([, draft]) => !holdsWork(draft)).slice(-MAX_DRAFTS);
+    const withInput = others.filter(([, draft]) => hasInput(draft)).slice(-MAX_DRAFTS);
+    const empty = others.filter(([, draft]) => !hasInput(draft)).slice(-MAX_DRAFTS);
     try {
-      this.storage.set(this.key, Object.fromEntries([...empty, ...held, ...offered]));
+      this.storage.set(this.key, Object.fromEntries([...empty, ...withInput, ...offered]));
     } catch {
-      // what only another window may come back to makes room
+      // makes room by deleting the drafts that only another window may need
       this.storage.set(this.key, Object.fromEntries(offered));
     }
   }
 }
 
-function withdrawn<V, L>(drafts: Drafts<V, L>, name: string): Drafts<V, L> {
+function withoutOffer<V, L>(drafts: Drafts<V, L>, name: string): Drafts<V, L> {
   const draft = drafts[name];
   return draft ? { ...drafts, [name]: { ...draft, isTouched: false, left: undefined } } : drafts;
 }

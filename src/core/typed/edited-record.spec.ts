@@ -4,7 +4,7 @@ import { ReportedError } from '#core/backend/busy';
 import { LoaderService } from '#core/backend/loader';
 import { UtilService } from '#core/messages/util';
 import { EditedRecord } from './edited-record';
-import { mergedBy, mergedChoice } from './joined-choice';
+import { mergeByKey, mergeChoices } from './merge-choices';
 
 vi.mock('./keep-typed', () => ({ keepTyped: () => undefined }));
 
@@ -12,116 +12,119 @@ interface Named {
   name: string;
   city: string;
 }
-const keepsMine = vi.fn<UtilService['askWhoseStays']>();
+const keepsMine = vi.fn<UtilService['askToKeepMine']>();
 const injector = Injector.create({
   providers: [
     { provide: LoaderService, useFactory: () => new LoaderService() },
-    { provide: UtilService, useValue: { askWhoseStays: keepsMine } },
+    { provide: UtilService, useValue: { askToKeepMine: keepsMine } },
   ],
 });
 type Params = ConstructorParameters<typeof EditedRecord<Named, Named>>;
 const edit = (page: Params[0], source: Omit<Params[1], 'names'>) =>
   runInInjectionContext(
     injector,
-    () => new EditedRecord(page, { names: { written: { name: 'Name' }, chosen: { city: 'City' } }, ...source }),
+    () => new EditedRecord(page, { names: { withValue: { name: 'Name' }, withoutValue: { city: 'City' } }, ...source }),
   );
 
-function opened(held: Named, typed?: Partial<Named>, replaced?: Partial<Named>) {
-  const answers: { resolve: (record: Named) => void; reject: (error: Error) => void }[] = [];
-  const read = () => new Promise<Named>((resolve, reject) => answers.push({ resolve, reject }));
+function opened(initial: Named, typed?: Partial<Named>, replaced?: Partial<Named>) {
+  const responses: { resolve: (record: Named) => void; reject: (error: Error) => void }[] = [];
+  const read = () => new Promise<Named>((resolve, reject) => responses.push({ resolve, reject }));
   const keep = vi.fn();
   return {
-    answers,
+    responses,
     keep,
-    edited: edit({ params: { typed, replaced }, keep }, { held, read, toForm: (record) => ({ ...record }) }),
+    edited: edit({ params: { typed, replaced }, keep }, { initial, read, toForm: (record) => ({ ...record }) }),
   };
 }
 
 const settled = () => new Promise((resolve) => setTimeout(resolve));
 
-it('shows what is stored by now around what was typed, also before a reload', async () => {
-  const { answers, edited, keep } = opened({ name: 'Asha', city: 'Pune' }, { name: 'Asha Rao' });
+it('shows the latest stored values and the typed ones, even after a reload', async () => {
+  const { responses, edited, keep } = opened({ name: 'Asha', city: 'Pune' }, { name: 'Asha Rao' });
   expect(edited.form()).toEqual({ name: 'Asha Rao', city: 'Pune' });
   edited.refresh();
-  answers[0]!.resolve({ name: 'Asha', city: 'Delhi' });
+  responses[0]!.resolve({ name: 'Asha', city: 'Delhi' });
   await settled();
   expect(edited.form()).toEqual({ name: 'Asha Rao', city: 'Delhi' });
   expect(edited.typed()).toEqual({ name: 'Asha Rao' });
-  edited.take({ name: 'Asha Rao', city: 'Delhi' });
+  edited.markSaved({ name: 'Asha Rao', city: 'Delhi' });
   expect(edited.typed()).toBeUndefined();
   expect(keep).toHaveBeenCalledWith({ typed: undefined, replaced: undefined });
 });
 
-it('saves what a colleague changed while the form was open as the colleague left it', async () => {
-  const { answers, edited } = opened({ name: 'Asha', city: 'Pune' });
+it("doesn't overwrite what a colleague has changed while the form was open", async () => {
+  const { responses, edited } = opened({ name: 'Asha', city: 'Pune' });
   edited.refresh();
-  answers[0]!.resolve({ name: 'Asha', city: 'Pune' });
+  responses[0]!.resolve({ name: 'Asha', city: 'Pune' });
   await settled();
   edited.set({ name: 'Asha Rao' });
   const latest = edited.latest();
-  answers[1]!.resolve({ name: 'Asha', city: 'Delhi' });
+  responses[1]!.resolve({ name: 'Asha', city: 'Delhi' });
   expect(await latest).toEqual({ name: 'Asha', city: 'Delhi' });
   expect(edited.form()).toEqual({ name: 'Asha Rao', city: 'Delhi' });
 });
 
-it('is not fooled by a former answer that comes late', async () => {
-  const { answers, edited } = opened({ name: 'Asha', city: 'Pune' });
+it('ignores a late response to an earlier request', async () => {
+  const { responses, edited } = opened({ name: 'Asha', city: 'Pune' });
   edited.refresh();
   edited.refresh();
-  answers[1]!.resolve({ name: 'Asha', city: 'Delhi' });
+  responses[1]!.resolve({ name: 'Asha', city: 'Delhi' });
   await settled();
-  answers[0]!.resolve({ name: 'Asha', city: 'Goa' });
+  responses[0]!.resolve({ name: 'Asha', city: 'Goa' });
   await settled();
   expect(edited.form().city).toBe('Delhi');
 });
 
-it('saves nothing over a record that it could not read, and reads it again for the next attempt', async () => {
-  const { answers, edited } = opened({ name: 'Asha', city: 'Pune' });
+it("doesn't save if the record can't be read, and reads it again for the next attempt", async () => {
+  const { responses, edited } = opened({ name: 'Asha', city: 'Pune' });
   const attempt = edited.latest();
-  answers[0]!.reject(new Error('offline'));
+  responses[0]!.reject(new Error('offline'));
   await expect(attempt).rejects.toThrow('offline');
   const next = edited.latest();
-  answers[1]!.resolve({ name: 'Asha', city: 'Delhi' });
+  responses[1]!.resolve({ name: 'Asha', city: 'Delhi' });
   expect((await next).city).toBe('Delhi');
 });
 
-it('shows what somebody stored between its look and its change', async () => {
-  const { answers, edited } = opened({ name: 'Asha', city: 'Pune' }, { name: 'Asha Rao' });
+it("shows a colleague's change that was stored just before saving", async () => {
+  const { responses, edited } = opened({ name: 'Asha', city: 'Pune' }, { name: 'Asha Rao' });
   const refused = new ReportedError('PUT', 412);
-  await expect(edited.sending(Promise.reject(refused))).rejects.toBe(refused);
-  answers[0]!.resolve({ name: 'Asha', city: 'Delhi' });
+  await expect(edited.trackSave(Promise.reject(refused))).rejects.toBe(refused);
+  responses[0]!.resolve({ name: 'Asha', city: 'Delhi' });
   await settled();
   expect(edited.form()).toEqual({ name: 'Asha Rao', city: 'Delhi' });
 });
 
-it.each([true, false])('joins a list that both have changed, and asks about the rows that both did: keeps mine (%s)', async (isMine) => {
-  keepsMine.mockReset().mockResolvedValue(isMine);
-  const conflicting = { typed: { city: 'Goa, Surat' }, replaced: { city: 'Pune' }, theirs: { city: 'Delhi, Surat' } };
-  const merge = vi.fn(() => ({ ...conflicting, conflicts: [{ name: 'Coast', now: 'Delhi' }] }));
-  const source = { held: { name: 'Asha', city: 'Pune' }, read: () => Promise.resolve({ name: 'Asha', city: 'Delhi' }), merge };
-  const edited = edit({ params: {}, keep: vi.fn() }, { ...source, toForm: (record) => ({ ...record }) });
-  edited.set({ city: 'Goa' });
-  await edited.latest();
-  expect(merge).toHaveBeenCalledWith({ typed: { city: 'Goa' }, before: source.held, stored: { name: 'Asha', city: 'Delhi' } });
-  expect(keepsMine.mock.calls).toEqual([['Stored now: Delhi (Coast)']]);
-  expect(edited.form()).toEqual({ name: 'Asha', city: isMine ? 'Goa, Surat' : 'Delhi, Surat' });
-});
+it.each([true, false])(
+  'merges a list that both have changed, and asks about rows that both have changed: keeps mine (%s)',
+  async (isMine) => {
+    keepsMine.mockReset().mockResolvedValue(isMine);
+    const conflicting = { typed: { city: 'Goa, Surat' }, replaced: { city: 'Pune' }, theirs: { city: 'Delhi, Surat' } };
+    const merge = vi.fn(() => ({ ...conflicting, conflicts: [{ name: 'Coast', now: 'Delhi' }] }));
+    const source = { initial: { name: 'Asha', city: 'Pune' }, read: () => Promise.resolve({ name: 'Asha', city: 'Delhi' }), merge };
+    const edited = edit({ params: {}, keep: vi.fn() }, { ...source, toForm: (record) => ({ ...record }) });
+    edited.set({ city: 'Goa' });
+    await edited.latest();
+    expect(merge).toHaveBeenCalledWith({ typed: { city: 'Goa' }, before: source.initial, stored: { name: 'Asha', city: 'Delhi' } });
+    expect(keepsMine.mock.calls).toEqual([['Stored now: Delhi (Coast)']]);
+    expect(edited.form()).toEqual({ name: 'Asha', city: isMine ? 'Goa, Surat' : 'Delhi, Surat' });
+  },
+);
 
 it.each([
-  ['his own', true, 'Asha Rao'],
-  ["the other's", false, 'Asha Nair'],
-])('asks whoever typed what somebody else has changed, and stores %s', async (_, answer, name) => {
-  const { answers, edited } = opened({ name: 'Asha', city: 'Pune' });
+  ["the user's", true, 'Asha Rao'],
+  ["the colleague's", false, 'Asha Nair'],
+])('asks whose change to keep if both have changed a value, and stores %s', async (_, answer, name) => {
+  const { responses, edited } = opened({ name: 'Asha', city: 'Pune' });
   edited.set({ name: 'Asha Rao' });
-  // shown, but not yet asked about
+  // the change is shown, but the user hasn't been asked about it yet
   edited.refresh();
-  answers[0]!.resolve({ name: 'Asha Nair', city: 'Delhi' });
+  responses[0]!.resolve({ name: 'Asha Nair', city: 'Delhi' });
   await settled();
   expect(edited.form()).toEqual({ name: 'Asha Rao', city: 'Delhi' });
   keepsMine.mockReset().mockResolvedValueOnce(undefined).mockResolvedValueOnce(answer);
   const save = () => {
     const saved = edited.latest();
-    answers.at(-1)!.resolve({ name: 'Asha Nair', city: 'Delhi' });
+    responses.at(-1)!.resolve({ name: 'Asha Nair', city: 'Delhi' });
     return saved;
   };
   await expect(save()).rejects.toThrow(ReportedError);
@@ -132,10 +135,14 @@ it.each([
   expect(keepsMine).toHaveBeenCalledTimes(2);
 });
 
-it('takes all that belongs to a change, and goes on with another record', async () => {
+it('restores all values that belong to a change, and can show another record', async () => {
   const whole = (form: Named, stored: Named) => (form.name === stored.name ? {} : form);
   const latest = { name: 'Usha', city: 'Pune' };
-  const source = { held: { name: 'Asha', city: 'Pune' }, read: () => Promise.resolve(latest), toForm: (record: Named) => ({ ...record }) };
+  const source = {
+    initial: { name: 'Asha', city: 'Pune' },
+    read: () => Promise.resolve(latest),
+    toForm: (record: Named) => ({ ...record }),
+  };
   const edited = edit({ params: {}, keep: vi.fn() }, { ...source, changes: whole });
   edited.set({ name: 'Nisha', city: 'Goa' });
   keepsMine.mockReset().mockResolvedValueOnce(false);
@@ -150,40 +157,40 @@ it('takes all that belongs to a change, and goes on with another record', async 
   ]);
 });
 
-it('asks nobody about what he stored himself, before a reload or without an answer', async () => {
+it("doesn't ask about values that the user has stored, before a reload or without a response", async () => {
   keepsMine.mockReset();
-  const { answers, edited } = opened({ name: 'Asha', city: 'Pune' }, { name: 'Asha Nair' }, { name: 'Asha Rao' });
+  const { responses, edited } = opened({ name: 'Asha', city: 'Pune' }, { name: 'Asha Nair' }, { name: 'Asha Rao' });
   const first = edited.latest();
-  answers[0]!.resolve({ name: 'Asha Rao', city: 'Pune' });
+  responses[0]!.resolve({ name: 'Asha Rao', city: 'Pune' });
   await first;
   edited.set({ name: ' Asha Nair ' });
-  await expect(edited.sending(Promise.reject(new ReportedError('PUT')))).rejects.toThrow();
+  await expect(edited.trackSave(Promise.reject(new ReportedError('PUT')))).rejects.toThrow();
   edited.set({ name: 'Asha' });
   const next = edited.latest();
-  answers[1]!.resolve({ name: 'Asha Nair', city: 'Pune' });
+  responses[1]!.resolve({ name: 'Asha Nair', city: 'Pune' });
   await next;
   expect(edited.form().name).toBe('Asha');
   expect(keepsMine).not.toHaveBeenCalled();
 });
 
-it('goes on as the form of what its first try stored, with what was typed since', async () => {
+it('continues with the record that the first attempt has stored, and keeps what was typed since', async () => {
   const { edited } = opened({ name: '', city: '' });
   edited.set({ name: 'Asha', city: 'Pune' });
-  await expect(edited.sending(Promise.reject(new ReportedError('POST')))).rejects.toThrow();
+  await expect(edited.trackSave(Promise.reject(new ReportedError('POST')))).rejects.toThrow();
   edited.set({ city: 'Goa' });
-  await expect(edited.sending(Promise.reject(new ReportedError('POST', 409)))).rejects.toThrow();
-  edited.goOn({ name: 'ASHA', city: 'PUNE' });
+  await expect(edited.trackSave(Promise.reject(new ReportedError('POST', 409)))).rejects.toThrow();
+  edited.continueWith({ name: 'ASHA', city: 'PUNE' });
   expect([edited.form(), edited.typed()]).toEqual([{ name: 'ASHA', city: 'Goa' }, { city: 'Goa' }]);
 });
 
-it('stores the former value again when another one was sent without an answer', async () => {
+it('saves a restored value if another one was sent without a response', async () => {
   keepsMine.mockReset();
-  const { answers, edited } = opened({ name: 'Asha', city: 'Pune' });
+  const { responses, edited } = opened({ name: 'Asha', city: 'Pune' });
   edited.set({ name: 'Usha' });
-  await expect(edited.sending(Promise.reject(new ReportedError('PUT')))).rejects.toThrow();
+  await expect(edited.trackSave(Promise.reject(new ReportedError('PUT')))).rejects.toThrow();
   edited.set({ name: 'Asha' });
   const latest = edited.latest();
-  answers[0]!.resolve({ name: 'Usha', city: 'Delhi' });
+  responses[0]!.resolve({ name: 'Usha', city: 'Delhi' });
   await latest;
   expect(edited.form()).toEqual({ name: 'Asha', city: 'Delhi' });
   expect(keepsMine).not.toHaveBeenCalled();
@@ -198,30 +205,33 @@ function offered(kept: Partial<Record<'typed' | 'replaced', Partial<Offer>>> = {
   keepsMine.mockReset();
   const backend = { offer: { days: ['MON'], isLimited: true, customers: [{ id: 1 }] } as Offer };
   const source = {
-    held: backend.offer,
+    initial: backend.offer,
     read: () => Promise.resolve(backend.offer),
     toForm: (offer: Offer) => ({ ...offer }),
-    names: { written: {}, chosen: { isLimited: 'Customers', customers: 'Customers' } },
-    lists: { days: { join: mergedChoice }, customers: { join: mergedBy(({ id }: { id: number }) => id), under: 'isLimited' as const } },
+    names: { withValue: {}, withoutValue: { isLimited: 'Customers', customers: 'Customers' } },
+    lists: {
+      days: { merge: mergeChoices },
+      customers: { merge: mergeByKey(({ id }: { id: number }) => id), enabledBy: 'isLimited' as const },
+    },
   };
   const page = { params: kept, keep: vi.fn() };
   return { backend, edited: runInInjectionContext(injector, () => new EditedRecord<Offer, Offer>(page, source)) };
 }
 
 it.each([
-  ['typed on this visit', {}],
-  ['typed before a reload', { typed: { days: ['MON', 'TUE'] }, replaced: { days: ['MON'] } }],
-])('keeps the rows that each of two people has added or taken out, %s', async (_, kept) => {
+  ['if the user has just changed the list', {}],
+  ['if the user has changed it before a reload', { typed: { days: ['MON', 'TUE'] }, replaced: { days: ['MON'] } }],
+])('merges the rows that two users have added or removed, %s', async (_, kept) => {
   const { backend, edited } = offered(kept);
   edited.set({ days: ['MON', 'TUE'], customers: [{ id: 1 }, { id: 2 }] });
   backend.offer = { ...backend.offer, days: ['MON', 'WED'], customers: [{ id: 3 }] };
   await edited.latest();
   expect(edited.form()).toMatchObject({ days: ['MON', 'WED', 'TUE'], customers: [{ id: 3 }, { id: 2 }] });
-  // what was joined once is theirs: they may take it back
+  // after merging, the row is the colleague's, who may remove it again
   backend.offer = { ...backend.offer, days: ['MON'] };
   await edited.latest();
   expect(edited.form().days).toEqual(['MON', 'TUE']);
-  // and once both have stored the same, nothing is typed any more
+  // once both have stored the same, it no longer counts as typed
   backend.offer = edited.form();
   await edited.latest();
   backend.offer = { ...backend.offer, days: [] };
@@ -230,7 +240,7 @@ it.each([
   expect(keepsMine).not.toHaveBeenCalled();
 });
 
-it.each([true, false])('asks about a list that no longer counts since somebody else has changed what it belongs to: %s', async (isMine) => {
+it.each([true, false])('asks about a changed list that a colleague has disabled: keeps mine (%s)', async (isMine) => {
   const { backend, edited } = offered();
   edited.set({ customers: [{ id: 1 }, { id: 2 }] });
   backend.offer = { ...backend.offer, isLimited: false, customers: [] };
@@ -242,7 +252,7 @@ it.each([true, false])('asks about a list that no longer counts since somebody e
   );
 });
 
-it.each([true, false])('asks about the rows of somebody else that would go with a switch: %s', async (isMine) => {
+it.each([true, false])('asks before disabling a list in which a colleague has added rows: keeps mine (%s)', async (isMine) => {
   const { backend, edited } = offered();
   edited.set({ isLimited: false });
   backend.offer = { ...backend.offer, customers: [{ id: 1 }, { id: 2 }] };
@@ -252,10 +262,10 @@ it.each([true, false])('asks about the rows of somebody else that would go with 
   expect(edited.form()).toMatchObject({ isLimited: !isMine, customers: [{ id: 1 }, { id: 2 }] });
 });
 
-it('leaves out what somebody else has added and taken back since an answer got lost', async () => {
+it("doesn't restore rows that a colleague has added and removed after a response was lost", async () => {
   const { backend, edited } = offered();
   edited.set({ days: ['MON', 'TUE'] });
-  await expect(edited.sending(Promise.reject(new ReportedError('PUT')))).rejects.toThrow();
+  await expect(edited.trackSave(Promise.reject(new ReportedError('PUT')))).rejects.toThrow();
   for (const days of [
     ['MON', 'TUE', 'WED'],
     ['MON', 'TUE'],

@@ -3,17 +3,17 @@ import { ReportedError } from '#core/backend/busy';
 import { isOutdated } from '#core/backend/changed-meanwhile';
 import { LoaderService } from '#core/backend/loader';
 import { UtilService } from '#core/messages/util';
-import { type Conflict, type FormNames, describeConflicts, told } from './both-changed';
+import { type Conflict, type FieldLabels, describeConflicts, toConflicts } from './describe-conflicts';
 import { changedMembers } from './changed-members';
 import { conflicting } from './conflicts';
-import { type EditedLists, type Forms, mergedLists, picked, switchedOff, withSwitches } from './edited-lists';
+import { type EditedLists, type FormVersions, mergeLists, pick, switchedOff, withSwitches } from './edited-lists';
 import { keepTyped } from './keep-typed';
 
 interface Kept<F> {
   typed?: Partial<F>;
-  /** What the typed members took the place of. */
+  /** The values before the user changed them. */
   replaced?: Partial<F>;
-  /** What was typed when it was saved without an answer. */
+  /** The typed members as they were sent without getting a response. */
   sent?: Partial<F>;
 }
 interface Visit<F> {
@@ -21,50 +21,51 @@ interface Visit<F> {
   keep(params: Kept<F>): void;
 }
 interface Source<R, F> {
-  /** The record as the page was opened with it: shown at once, and old after a reload. */
-  held: R;
+  /** The record that the page was opened with. It is shown immediately, but may be outdated after a reload. */
+  initial: R;
   read: () => Promise<R>;
   toForm: (record: R) => F;
-  /** What was changed, with what belongs to it; each member that differs unless said. */
+  /** Returns the changed members and those that belong to them. By default, each member that differs. */
   changes?: (form: F, stored: F) => Partial<F>;
-  /** For the question whose change stays. */
-  names: FormNames<NoInfer<F>>;
-  /** What is stored of members that the form holds only once they are typed. */
+  /** The labels for the question whose change to keep. */
+  names: FieldLabels<NoInfer<F>>;
+  /** The stored values of members that are in the form only after the user has typed them. */
   unshown?: (record: R) => Partial<Record<keyof F, unknown>>;
-  /** Are joined row by row where others have changed them, too. */
+  /** Lists that are merged row by row if a colleague has changed them, too. */
   lists?: EditedLists<NoInfer<F>>;
-  /** For a list of rows in which each may change something. Undefined while nobody has touched it here. */
-  merge?: (forms: Forms<F>) => Merged<F> | undefined;
+  /** Merges rows in which several users can change values. Returns undefined if the user hasn't changed any. */
+  merge?: (forms: FormVersions<F>) => Merged<F> | undefined;
 }
 
 export interface Merged<F> {
-  /** What was typed, around what others have stored. */
+  /** The user's changes, merged with the stored ones. */
   typed: Partial<F>;
-  /** What this takes the place of: of what both have changed, still what was there before. */
+  /** The values that `typed` replaces. Where both users have changed a value, the one from before both changes. */
   replaced: Partial<F>;
   conflicts: Conflict[];
-  /** What is typed if the others' changes stay. */
+  /** The values for the form if the user keeps the colleague's changes. */
   theirs: Partial<F>;
 }
 
 /**
- * The form of a stored record: as it is stored now, but for what was typed here. Where somebody else has changed the same meanwhile, the
- * user says before it is saved whose change stays. Must be made where the page is built. The page calls
- * `refresh` at each entry and waits for `latest` before it saves. Its request names the `updated_at` of that and goes through `sending`;
- * the answer goes to `take`, as in CustomerInfoPage.
+ * The form of a stored record. Shows the latest stored values, except where the user has typed something. If a colleague has changed the
+ * same values in the meantime, the user is asked before saving whose change to keep.
+ *
+ * Must be created in an injection context. The page calls `refresh` whenever it is entered, and awaits `latest` before saving. It sends the
+ * `updated_at` of that record, passes the request to `trackSave` and its response to `markSaved`. `CustomerInfoPage` is an example.
  */
 export class EditedRecord<R, F extends object> {
-  private readonly held;
-  /** As it was last read. */
+  private readonly latestRecord;
+  /** The record as it was last read. */
   readonly record: Signal<R>;
   private readonly stored;
   private readonly unshown;
   readonly form;
-  /** Undefined while nothing would be lost. It outlives a reload. */
+  /** The user's unsaved changes, which survive a reload. Undefined if there are none. */
   readonly typed;
-  /** What the typed members took the place of: another value that is stored by now is somebody else's. */
+  /** The values that the typed ones replace. If another value is stored now, it is a colleague's. */
   readonly replaced;
-  /** Without an answer nobody knows whether it is stored. */
+  /** Changes that were sent without getting a response, so that it isn't known whether they are stored. */
   readonly sent;
   private readonly loader = inject(LoaderService);
   private readonly util = inject(UtilService);
@@ -74,15 +75,15 @@ export class EditedRecord<R, F extends object> {
     private readonly page: Visit<F>,
     private readonly source: Source<R, F>,
   ) {
-    this.held = signal(source.held);
-    this.record = this.held.asReadonly();
-    this.stored = computed(() => source.toForm(this.held()));
-    this.unshown = computed(() => (source.unshown?.(this.held()) ?? {}) as Partial<F>);
+    this.latestRecord = signal(source.initial);
+    this.record = this.latestRecord.asReadonly();
+    this.stored = computed(() => source.toForm(this.latestRecord()));
+    this.unshown = computed(() => (source.unshown?.(this.latestRecord()) ?? {}) as Partial<F>);
     this.form = signal<F>({ ...this.stored(), ...page.params.typed });
     this.sent = signal(page.params.sent);
     this.typed = computed(() => {
       const [form, sent] = [this.form(), this.sent()];
-      // the former value, typed again, corrects what may be stored by now
+      // if the user restores a previous value, it must be saved, too, because the sent value may be stored
       const changed = { ...this.changes(form, this.stored()), ...(sent && this.changes(form, { ...form, ...sent })) };
       return Object.keys(changed).length ? changed : undefined;
     });
@@ -91,7 +92,7 @@ export class EditedRecord<R, F extends object> {
       source: this.typed,
       computation: (typed = {}, previous) => {
         const before: Partial<F> = { ...this.stored(), ...this.unshown(), ...(previous ? previous.value : kept) };
-        return picked(before, [...(Object.keys(typed) as (keyof F)[]), ...this.switchedOff(typed)]);
+        return pick(before, [...(Object.keys(typed) as (keyof F)[]), ...this.switchedOff(typed)]);
       },
     });
     const keep = ({ typed }: Kept<F>) => page.keep({ typed, replaced: typed && this.replaced(), sent: typed && this.sent() });
@@ -103,7 +104,7 @@ export class EditedRecord<R, F extends object> {
     return withSwitches<F>(lists, changes(form, stored), form);
   }
 
-  /** What somebody else has stored in these would be lost with the switch. */
+  /** Lists that the typed members enable or disable. A colleague's changes in them would be lost. */
   private switchedOff(typed: Partial<F>): (keyof F)[] {
     return switchedOff<F>(this.source.lists ?? {}, typed);
   }
@@ -112,62 +113,65 @@ export class EditedRecord<R, F extends object> {
     this.form.update((form) => ({ ...form, ...changes }));
   }
 
-  /** Reads the record again: somebody may have changed it, and so may this page before a reload. */
+  /** Reads the record again, because a colleague may have changed it, or this page before a reload. */
   refresh(): void {
     this.read().catch(() => undefined);
   }
 
-  /** The same for a page that can't do without. */
+  /** The same for a page that can't be shown without the record. Throws if it can't be read. */
   async load(): Promise<R> {
     await this.read();
-    return this.held();
+    return this.latestRecord();
   }
 
   /**
-   * The record as it is stored at this moment, whatever others did since the page was entered. Without it nothing can be saved: an old
-   * copy would write former values over newer ones. Fails, too, when the user wants to look at what somebody else has changed.
+   * Reads the latest version of the record, which is needed for saving: an outdated version would overwrite newer values. Throws if it
+   * can't be read, or if the user wants to look at a colleague's changes first.
    */
   async latest(): Promise<R> {
-    // saving has begun: Back would ask about changes that are stored by the time of the answer
+    // covers the page, because Back would ask about changes that are being saved
     await this.loader.during(this.read());
-    await this.settle();
-    return this.held();
+    await this.resolveConflicts();
+    return this.latestRecord();
   }
 
-  /** Nobody's change takes the place of somebody else's without a word. */
-  private async settle(): Promise<void> {
+  /** Asks the user before a colleague's change is overwritten. */
+  private async resolveConflicts(): Promise<void> {
     const rows = this.merged();
-    const theirs = this.overtaken(rows?.typed);
-    const both = [...told(this.source.names, theirs), ...(rows?.conflicts ?? [])];
+    const theirs = this.findOverwritten(rows?.typed);
+    const both = [...toConflicts(this.source.names, theirs), ...(rows?.conflicts ?? [])];
     if (!Object.keys(theirs).length && !both.length) return;
-    const keepsMine = await this.util.askWhoseStays(describeConflicts(both));
+    const keepsMine = await this.util.askToKeepMine(describeConflicts(both));
     if (keepsMine === undefined) throw new ReportedError('Somebody else was faster');
     if (!keepsMine) this.set({ ...this.asStored(theirs), ...rows?.theirs });
     this.replaced.set({});
   }
 
-  /** What somebody else has stored of what was typed here, too, unless it is the same. `lists`: are joined row by row. */
-  private overtaken(lists: Partial<F> = {}): Partial<F> {
+  /**
+   * The values that a colleague has stored in members that the user has changed, unless both are the same. `lists` are excluded, because
+   * they are merged row by row.
+   */
+  private findOverwritten(lists: Partial<F> = {}): Partial<F> {
     const [stored, unshown, sent] = [this.stored(), this.unshown(), this.sent()];
     const differing = [...(Object.keys(changedMembers(this.form(), stored)) as (keyof F)[]), ...this.switchedOff(this.typed() ?? {})];
-    const replaced = picked(
+    const replaced = pick(
       this.replaced(),
       differing.filter((name) => name in this.replaced() && !(name in lists)),
     );
-    // this can't be compared with what was typed of it
+    // these values can't be compared with what the user typed
     const sentUnshown = Object.entries(unshown).filter(([name]) => sent?.[name as keyof F] !== undefined);
     const own = { ...sent, ...(Object.fromEntries(sentUnshown) as Partial<F>) };
     return conflicting(replaced, { ...stored, ...unshown }, own);
   }
 
-  /** These members as they are stored, with what belongs to them. */
+  /** The stored values of these members and those that belong to them. */
   private asStored(members: Partial<F>): Partial<F> {
     const stored = this.stored();
     const names = Object.keys(withSwitches<F>(this.source.lists ?? {}, members, stored)) as (keyof F)[];
-    return { ...picked(stored, names), ...this.changes(stored, { ...stored, ...picked(this.form(), names) }) };
+    return { ...pick(stored, names), ...this.changes(stored, { ...stored, ...pick(this.form(), names) }) };
   }
 
-  private forms(stored = this.stored()): Forms<F> {
+  private forms(stored = this.stored()): FormVersions<F> {
     const [typed = {}, sent, before] = [this.typed(), this.sent(), { ...this.stored(), ...this.replaced() }];
     return { typed, before, stored, sent: sent && { ...before, ...sent } };
   }
@@ -175,14 +179,14 @@ export class EditedRecord<R, F extends object> {
     return this.typed() && this.source.merge?.(forms);
   }
 
-  /** Waits for a change. When somebody else was faster, the form shows what they stored, but for what was typed here. */
-  async sending<T>(change: Promise<T>): Promise<T> {
+  /** Waits for a request that saves the form. If a colleague was faster, reads the record again and keeps the user's changes. */
+  async trackSave<T>(change: Promise<T>): Promise<T> {
     const before = this.sent();
     this.sent.set(this.typed());
     try {
       return await change;
     } catch (error) {
-      // refused: nothing of it is stored
+      // the backend has refused the request, so nothing of it is stored
       if (error instanceof ReportedError && error.isRefusal) this.sent.set(before);
       if (isOutdated(error)) this.refresh();
       throw error;
@@ -192,42 +196,45 @@ export class EditedRecord<R, F extends object> {
   private async read(): Promise<void> {
     const reading = (this.reading = this.source.read());
     const record = await reading;
-    // a former answer may come late
+    // a later request may have been answered first
     if (this.reading !== reading) return;
-    this.follow(record);
+    this.mergeLatest(record);
   }
 
-  /** The same record was read again. */
-  follow(record: R): void {
-    // Computed when it is read, so it must be read before there is another stored value. 10 is stored, 12 is typed, and a colleague stores 11:
-    // read later, it would hold 11 in place of 10, and nobody would be asked whose change stays.
+  /** Shows a newer version of the same record and keeps the user's changes. */
+  mergeLatest(record: R): void {
+    // `replaced` is calculated when it is read, so read it before the stored value changes. Example: 10 was stored, the user typed 12, and
+    // a colleague stores 11. Read later, it would be 11 instead of 10, and the user wouldn't be asked whose change to keep.
     this.replaced();
     const forms = this.forms(this.source.toForm(record));
-    const [lists, merged] = [mergedLists(this.source.lists ?? {}, forms), this.merged(forms)];
-    // what others have added by now is there, too, if that was stored: taken off by them again, it doesn't come back
+    const [lists, merged] = [mergeLists(this.source.lists ?? {}, forms), this.merged(forms)];
+    // adds the rows of colleagues to the sent lists, so that they don't come back if a colleague removes them again
     const { before, stored } = forms;
-    this.sent.update((sent) => sent && { ...sent, ...mergedLists(this.source.lists ?? {}, { typed: sent, before, stored }) });
+    this.sent.update((sent) => sent && { ...sent, ...mergeLists(this.source.lists ?? {}, { typed: sent, before, stored }) });
     this.show(record, { ...forms.typed, ...lists, ...merged?.typed });
     const replaced: Partial<F> = { ...forms.stored, ...merged?.replaced };
-    // what is as others have stored it isn't typed any more
+    // values that are the same as the stored ones no longer count as typed
     const joined = Object.keys({ ...lists, ...merged?.replaced }).filter((name) => name in (this.typed() ?? {})) as (keyof F)[];
-    this.replaced.update((previous) => ({ ...previous, ...picked(replaced, joined) }));
+    this.replaced.update((previous) => ({ ...previous, ...pick(replaced, joined) }));
   }
 
-  /** What was typed is stored now. */
-  take(record: R): void {
+  /** Called with the stored record after saving. Discards the user's changes. */
+  markSaved(record: R): void {
     this.open(record);
     this.page.keep({ typed: undefined, replaced: undefined, sent: undefined });
   }
 
-  /** The first try of a new record was stored after all: the form goes on as that of the record, with what was typed since. */
-  goOn(record: R): void {
+  /**
+   * Called if the first attempt to create a record was stored after all. The form continues with that record and keeps what the user has
+   * typed since.
+   */
+  continueWith(record: R): void {
     const since = changedMembers(this.form(), { ...this.stored(), ...this.sent() });
-    this.take(record);
+    this.markSaved(record);
     this.set(since);
   }
 
-  /** Goes on with another record, and with what was typed of it before a reload. */
+  /** Shows another record, with the changes that were made before a reload. */
   open(record: R, { typed, replaced = {}, sent }: Kept<F> = {}): void {
     this.reading = undefined;
     this.sent.set(sent);
@@ -236,7 +243,7 @@ export class EditedRecord<R, F extends object> {
   }
 
   private show(record: R, typed?: Partial<F>): void {
-    this.held.set(record);
+    this.latestRecord.set(record);
     this.form.set({ ...this.stored(), ...typed });
   }
 }

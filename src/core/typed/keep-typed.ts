@@ -1,21 +1,21 @@
 import { effect } from '@angular/core';
 
 const TYPING_PAUSE_MS = 300;
-/** Told to the window before another page opens above the one that stands. */
-export const LEAVES = 'vm-leaves';
+/** Dispatched on `window` before another page opens above the current one. */
+export const PAGE_LEAVE_EVENT = 'vm-leaves';
 
 /**
- * What was typed outlives a reload, as the parameter "typed" of its visit: a phone's browser drops a page while the camera or another
- * app is used. Must be called where the page is built.
+ * Stores the user's input in the parameter `typed` of the page, so that it survives a reload. Phones unload a page while the user is in the
+ * camera or another app. Must be called in an injection context.
  */
 export function keepTyped<T>(page: { keep(params: { typed?: T }): void }, typed: () => T | undefined): void {
   effect((onCleanup) => {
     const latest = typed();
     const keep = () => page.keep({ typed: latest });
     const timer = setTimeout(keep, TYPING_PAUSE_MS);
-    // a reload or another page comes before the time is up, and iPhones tell only that the page hides; whoever goes back and then decides to
-    // stay was at another address by then
-    const early = ['beforeunload', 'pagehide', 'popstate', LEAVES];
+    // events after which the timer may be too late; iPhones report only that the page is hidden. If the user goes back and then decides to
+    // stay, the page had another URL when the timer ended
+    const early = ['beforeunload', 'pagehide', 'popstate', PAGE_LEAVE_EVENT];
     for (const event of early) addEventListener(event, keep);
     onCleanup(() => {
       clearTimeout(timer);

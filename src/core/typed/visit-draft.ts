@@ -6,52 +6,52 @@ import { type Draft, type DraftKey, DraftStore } from './draft-store';
 const TYPING_PAUSE_MS = 300;
 
 /**
- * What a page takes down outlives a reload. What was typed and not handed on, before another search or visit, is offered again. Must be
- * made where the page is built.
+ * Stores the input of a page, so that it survives a reload. Unsaved input of an earlier visit, or from before another search, is offered to
+ * the user again as `left`. Must be created in an injection context.
  */
 export class VisitDraft<V, L> {
-  private readonly at = location.pathname;
+  private readonly pathname = location.pathname;
   private readonly store;
-  /** The draft of this very visit, which goes on after a reload or a page above it. */
+  /** The draft of this visit, from before a reload or before another page was opened above. */
   readonly previous;
   readonly left;
-  /** What another visit left. */
+  /** The draft of an earlier visit, which is offered to the user. */
   private readonly offered;
-  private readonly marks = inject(IDEMPOTENCY_KEYS);
+  private readonly idempotencyKeys = inject(IDEMPOTENCY_KEYS);
   private following?: EffectRef;
   private latest: Draft<V, L> | null = null;
   private timer?: ReturnType<typeof setTimeout>;
 
-  /** `subject`: what it is about, where one page writes about several things. */
+  /** `subject` tells apart the drafts of a page that is used for several things. */
   constructor(key: DraftKey, subject = '') {
     this.store = new DraftStore<V, L>(inject(StorageService), key, subject);
     this.previous = this.store.previous ?? undefined;
     this.offered = this.previous?.left === undefined ? this.store.offers[0] : undefined;
     this.left = signal(this.previous?.left ?? this.offered?.left);
 
-    // a phone's browser may drop the page at any time from here on
+    // from now on, the phone may unload the page at any time
     addEventListener('pagehide', this.writeLate);
-    addEventListener('storage', this.follow);
+    addEventListener('storage', this.checkOffer);
     inject(DestroyRef).onDestroy(() => {
       this.writeLate();
       removeEventListener('pagehide', this.writeLate);
-      removeEventListener('storage', this.follow);
+      removeEventListener('storage', this.checkOffer);
     });
   }
 
   private get isOffering(): boolean {
     return !!this.offered && this.left() === this.offered.left;
   }
-  /** Another window has handed it on or taken it up: offered still, it would be stored twice. */
-  private readonly follow = () => {
+  /** Stops offering the draft if it was saved or continued in another window. Otherwise it could be saved twice. */
+  private readonly checkOffer = () => {
     if (this.isOffering && !this.store.isOffered(this.offered!.name)) this.left.set(undefined);
   };
 
-  /** Long drafts aren't written with each key press. */
+  /** Stores the draft whenever `state` changes, but not with every key press, because drafts can be long. */
   keep(state: () => Pick<Draft<V, L>, 'view' | 'open' | 'isTouched'>): void {
     this.following = effect(() => {
       const left = this.left();
-      this.latest = { ...state(), sent: this.marks.openIn(this.at), left: this.isOffering ? undefined : left };
+      this.latest = { ...state(), sent: this.idempotencyKeys.creationsOf(this.pathname), left: this.isOffering ? undefined : left };
       clearTimeout(this.timer);
       this.timer = setTimeout(this.write, TYPING_PAUSE_MS);
     });
@@ -62,28 +62,34 @@ export class VisitDraft<V, L> {
     try {
       this.store.set(this.latest);
     } catch {
-      // a full store costs the draft, not the form
+      // if the browser's storage is full, the draft is lost, but the form still works
     }
   };
-  /** So many visits may have followed in other windows that this one's draft had to go. */
+  /** Stores the draft if it is waiting to be stored, or if it was deleted because of newer drafts in other windows. */
   private readonly writeLate = () => {
     if (this.timer || (this.latest && this.store.previous === undefined)) this.write();
   };
 
-  /** The page goes on with what was left: sent again, it is no second record. */
-  takeUp(left: L): void {
+  /**
+   * Called when the user continues the offered draft. Takes over its requests, so that a record which is already stored isn't created
+   * twice.
+   */
+  resume(left: L): void {
     if (!this.offered || left !== this.offered.left) return;
-    this.marks.moveTo(this.at, this.offered.sent ?? []);
-    this.store.takeUp(this.offered.name);
+    this.idempotencyKeys.moveTo(this.pathname, this.offered.sent ?? []);
+    this.store.resume(this.offered.name);
   }
 
-  /** Nobody is offered what was left any more. */
-  throwAway(): void {
-    if (this.isOffering) this.store.withdraw(this.offered!.name);
+  /** Discards the offered draft. */
+  discard(): void {
+    if (this.isOffering) this.store.stopOffering(this.offered!.name);
     this.left.set(undefined);
   }
 
-  /** All of it is handed on: the browser's Forward finds an empty page. What was offered and left aside waits for the next visit. */
+  /**
+   * Called when everything is saved, so that the browser's Forward button leads to an empty page. An offered draft that the user has
+   * ignored is offered to the next visit.
+   */
   end(): void {
     this.following?.destroy();
     this.latest = null;

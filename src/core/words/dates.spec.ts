@@ -8,25 +8,25 @@ import {
   to24hrTo12HrsFormat,
   toLocalTime,
   toLocalTimeInStandardFormat,
-  writeDaysIn,
+  setDateLanguage,
 } from './dates';
 import { mediumTime } from './day-forms';
 
 it.each([
   ['2021-03-05T14:30:00', 'Asia/Kolkata', '2021-03-05T09:00:00'],
   ['2021-07-05T00:00:00', 'Europe/London', '2021-07-04T23:00:00'],
-  // the hour that the clocks skip
+  // this hour doesn't exist, because the clocks change
   ['2024-03-31T01:30:00', 'Europe/London', '2024-03-31T01:30:00'],
-])('sends %s of %s as %s and shows it again', (local, zone, sent) => {
+])('converts %s in %s to %s and back', (local, zone, sent) => {
   expect(sendUtcDate(local, zone)).toBe(sent);
   if (!local.startsWith('2024-03-31')) expect(toLocalTimeInStandardFormat(sent, zone)).toBe(local);
 });
 
-it.each(['2021-03-05T14:30:00+03:00', '2021-03-05T14:30:00.000Z'])('reads %s on the garage’s clock, whatever device wrote it', (local) =>
+it.each(['2021-03-05T14:30:00+03:00', '2021-03-05T14:30:00.000Z'])('reads %s in the garage’s time zone and ignores its offset', (local) =>
   expect(sendUtcDate(local, 'Asia/Kolkata')).toBe('2021-03-05T09:00:00'),
 );
 
-it('shows a server time on the garage’s clock', () => {
+it('shows a time from the backend in the garage’s time zone', () => {
   expect(localTime('2021-03-05T09:00:00', 'Asia/Kolkata')).toBe('05 Mar 2021 02:30 PM');
   expect(localTime('2021-03-05T09:00:00Z', 'Asia/Kolkata')).toBe('05 Mar 2021 02:30 PM');
   expect(localTime(null, 'Asia/Kolkata')).toBe('');
@@ -37,15 +37,15 @@ it.each([
   ['en', '05 Sep 2021 02:30 PM', 'Sep 5, 2021, 2:30:00 PM', '05 Sep 2021 - 07 Jan 2022'],
   ['es', '05 sept 2021 02:30 PM', '05 sept 2021 2:30:00 PM', '05 sept 2021 - 07 ene 2022'],
   ['ar', '05 سبتمبر 2021 02:30 PM', '05 سبتمبر 2021 2:30:00 PM', '05 سبتمبر 2021 - 07 يناير 2022'],
-])('names the months in the language of the page: %s', (language, time, inFull, period) => {
-  writeDaysIn(() => language);
+])('writes months in the language of the app: %s', (language, time, inFull, period) => {
+  setDateLanguage(() => language);
   const plain = (text: string) => text.replace(/[\u2066-\u2069]/g, '');
   expect(plain(localTime('2021-09-05T09:00:00', 'Asia/Kolkata'))).toBe(time);
   expect(plain(mediumTime('2021-09-05T14:30:00'))).toBe(inFull);
   expect(plain(daysFromTo('2021-09-05', '2022-01-07'))).toBe(period);
-  // saved files keep their names
+  // the names of saved files don't depend on the language
   expect(toLocalTime('2021-09-05T09:00:00', 'Asia/Kolkata')).toBe('05 Sep 2021 02:30:00 pm');
-  writeDaysIn(() => 'en');
+  setDateLanguage(() => 'en');
 });
 
 it.each([
@@ -58,7 +58,7 @@ it.each([
   expect(monthsBetween(start!, end!, 'Asia/Kolkata')).toBe(months);
 });
 
-it('ends a month after the last of January with February', () =>
+it('a month after 31 January is the last day of February', () =>
   expect(['2024-01-31T10:00:00', '2023-12-31T10:00:00'].map((time) => monthsLater(time, 1))).toEqual([
     '2024-02-29T10:00:00',
     '2024-01-31T10:00:00',

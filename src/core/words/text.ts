@@ -1,27 +1,27 @@
-/** Marks a text that stands in a table and is translated where it is shown. */
+/** Marks a text in a table for translation. It is translated where it is shown. */
 export const text = <T extends string>(key: T): T => key;
 
-/** "JOHN smith" as "John Smith". */
+/** "JOHN smith" becomes "John Smith". */
 export const toCapitalize = (text: string) => text.toLowerCase().replace(/(^|\s)\S/g, (start) => start.toUpperCase());
 
-/** For codes that nobody may guess. */
+/** Uses secure random numbers, because nobody may guess the codes. */
 export const generateRandomString = (length: number, alphabet: string) =>
   Array.from(crypto.getRandomValues(new Uint32Array(length)), (drawn) => alphabet[drawn % alphabet.length]).join('');
 
-/** Arabic and Persian keyboards write digits of their own. */
+/** Converts Arabic and Persian digits, which such keyboards enter, to "0" to "9". */
 export const latinDigits = (text: string) => text.replace(/[٠-٩۰-۹]/g, (digit) => String(digit.charCodeAt(0) & 0xf));
 
-/** Plates, chassis and tax numbers, as they are typed. */
-export const capitals = (typed: string) => latinDigits(typed).toUpperCase();
+/** For number plates and for chassis and tax numbers. */
+export const toCapitals = (typed: string) => latinDigits(typed).toUpperCase();
 
-/** Blanks around a name and capitals in it don't make another one. */
+/** Ignores upper and lower case, and spaces around a name. */
 export const isSameName = (value: string, other: string) => value.trim().toLowerCase() === other.trim().toLowerCase();
 
 /**
- * As it is searched for: with western digits, without accents, hamzas and capitals, and with the endings that many write for the Arabic ة
- * and ى. Most texts are plain already, and lists may be long.
+ * Prepares a text for searching: lower case, western digits, without accents and hamzas, and with the common spelling of the Arabic endings
+ * ة and ى. Texts with only ASCII characters take a shortcut, because lists may be long.
  */
-export const bare = (text: string): string =>
+export const toSearchable = (text: string): string =>
   /[^\0-\x7f]/.test(text)
     ? latinDigits(text)
         .normalize('NFD')

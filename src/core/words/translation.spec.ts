@@ -6,7 +6,7 @@ const SOURCE = 'src';
 const TRANSLATING = /\b(?:t|text|presentToast|alert|confirm|choose(?:Some)?|enter)\(/g;
 const TOKEN = /'((?:\\.|[^'\\])*)'|"((?:\\.|[^"\\])*)"|`([^`$]*)`|[(){},]/g;
 
-/** The texts written out in calls that translate, also both branches of a choice. Questions have several texts. */
+/** Finds the texts in calls of functions that translate, including both results of a `? :`. Questions have several texts. */
 function textsIn(source: string, translating = TRANSLATING): string[] {
   const texts: string[] = [];
   for (const { index, 0: call } of source.matchAll(translating)) {
@@ -29,7 +29,7 @@ const ofService = readdirSync('local-backend', { recursive: true, encoding: 'utf
   .filter((name) => /(?<!\.spec)\.ts$/.test(name))
   .map((name) => readFileSync(`local-backend/${name}`, 'utf8'));
 const onScreen = files.flatMap((name) => textsIn(readFileSync(`${SOURCE}/${name}`, 'utf8')));
-// what garages hand over and send
+// documents and messages for customers
 const onPaper = ofService.flatMap((source) => textsIn(source, /\b(?:t|text)\(/g));
 const texts = [...new Set([...onScreen, ...onPaper])].sort();
 const placeholders = (text: string) =>
@@ -45,27 +45,27 @@ test.each(['ar', 'sp'])('%s.json has every text, with its placeholders', (code) 
   expect(Object.keys(english).filter((text) => !table[text])).toEqual([]);
 });
 
-/** Shown before en.json is there, or when it can't be. */
+/** These files are shown before en.json is loaded, or if it can't be loaded. */
 const FIRST = /^(core|blocks\/account|pages\/signin\/(intro|global-signin)|shell\/(no-internet|start))/;
 
-test('en.json corrects nothing that is shown before it is there', () => {
+test('en.json has no texts that are shown before it is loaded', () => {
   const first = files.filter((name) => FIRST.test(name)).flatMap((name) => textsIn(readFileSync(`${SOURCE}/${name}`, 'utf8')));
   expect(first.filter((text) => text in english)).toEqual([]);
 });
 
-test('a label is written in one way', () => {
+test('a label is always written in the same way', () => {
   const ways: Record<string, string[]> = {};
-  // what begins small stands within a sentence
+  // texts that start with a lower-case letter are part of a sentence
   for (const text of texts.filter((value) => /^[A-Z].*[a-z]/.test(value)))
     (ways[text.toLowerCase().replace(/[\s.:!-]+/g, '')] ??= []).push(text);
   expect(Object.values(ways).filter(({ length }) => length > 1)).toEqual([]);
 });
 
-test('what stands in the code stands on the screen, except for codes and for "On (date)", whose note tells translators what is meant', () => {
+test('English texts are shown as they are in the code, except for codes and texts with a note for translators, such as "On (date)"', () => {
   expect(texts.filter((text) => text in english && /[a-z]/.test(text) && !/ \(\w+\)$/.test(text))).toEqual([]);
 });
 
-test('what services answer is known in their own spelling, which the labels no longer have', () => {
+test('messages of the backend are translated in their exact spelling, even if a label differs', () => {
   const bare = (text: string) => text.toLowerCase().replace(/\W/g, '');
   const existing = JSON.parse(readFileSync(`${SOURCE}/assets/language/ar.json`, 'utf8')) as Record<string, string>;
   const labels = new Set(Object.keys(existing).map(bare));

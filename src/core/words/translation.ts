@@ -1,23 +1,23 @@
 import { signal } from '@angular/core';
 import { atMost3s } from '#core/session/timeout';
 import type { Language } from '#core/session/records';
-import { writeDaysIn } from './dates';
+import { setDateLanguage } from './dates';
 import { FIRST_TEXTS } from './first-texts';
 
 type Texts = Record<string, string>;
 
 const table = signal<Texts>(FIRST_TEXTS);
 const language = signal('en');
-writeDaysIn(language);
+setDateLanguage(language);
 let latest = '';
 
-/** The text in the applied language; the keys are the English texts. Templates that call it follow a change at once. */
+/** Translates a text. The keys are the English texts. Templates that call this are updated when the language changes. */
 export const t = (key: string, params?: Record<string, string | number>) =>
   (table()[key] ?? key).replace(/\{\{\s*(\w+)\s*\}\}/g, (whole, name: string) => String(params?.[name] ?? whole));
 
 /**
- * Loads the language's texts and turns the page to its direction. Without a connection the former texts stay; texts that take long are
- * shown once they come.
+ * Loads the texts of a language and sets the page's direction. Without a connection, the previous texts stay. If loading takes longer than
+ * three seconds, the texts are replaced later.
  */
 export async function applyLanguage(code: Language['language_code']): Promise<void> {
   latest = code;
@@ -34,11 +34,11 @@ async function show(code: Language['language_code']): Promise<void> {
 }
 
 async function load(code: string): Promise<Texts | undefined> {
-  const answer = await fetch(`assets/language/${code}.json`).catch(() => undefined);
-  return answer?.ok ? ((await answer.json()) as Texts) : undefined;
+  const response = await fetch(`assets/language/${code}.json`).catch(() => undefined);
+  return response?.ok ? ((await response.json()) as Texts) : undefined;
 }
 
-/** For dates and numbers in words; their digits are the same in every language. */
+/** The locale for formatting dates and numbers. All languages use the digits "0" to "9". */
 export function locale(): string {
   return `${language() === 'en' ? 'en-GB' : language()}-u-nu-latn`;
 }

@@ -3,7 +3,7 @@ import { validateEmail, validateEmailAddressCommaSeprate, validateMobileNoSA, va
 
 const passing = (texts: string[], check: (text: string) => boolean) => texts.filter((text) => check(text));
 
-it('knows Saudi plates and numbers', () => {
+it('recognizes Saudi number plates and mobile numbers', () => {
   expect(passing(['ABC1234', 'abc1234', 'ABCD123', 'AB1234', 'A_C1234', 'ABC12345', ''], validatePlateNoSA)).toEqual([
     'ABC1234',
     'abc1234',
@@ -11,7 +11,7 @@ it('knows Saudi plates and numbers', () => {
   expect(passing(['512345678', '412345678', '0512345678', '51234567', ''], validateMobileNoSA)).toEqual(['512345678']);
 });
 
-it('knows the address of one person', () => {
+it('recognizes a single email address', () => {
   const good = [
     'meera+garage@gmail.com',
     'Ali.B@Garage.Museum',
@@ -29,14 +29,14 @@ it('knows the address of one person', () => {
   expect(passing([...good, ...bad], validateEmail)).toEqual(good);
 });
 
-it('knows a list of e-mail addresses', () => {
+it('recognizes a list of email addresses', () => {
   const good = ['a@b.com', 'a+1@b.com, c%d@e.COM', '<a@b.com>', 'a@b.com,', ',, a@b.co.uk ,,\n c@d.com;', '<علي@b.museum>, "a b"@c.com'];
   const bad = ['', ' , ', 'a@b.com; c@d.com', 'a@b.com c@d.com', 'a@b.com, c', 'Ali <a@b.com>'];
   expect(passing([...good, ...bad], validateEmailAddressCommaSeprate)).toEqual(good);
 });
 
 it.each([' '.repeat(100_000) + 'a', 'a.'.repeat(50_000), 'a@' + 'b.'.repeat(50_000), 'a@b.com'.repeat(10_000), '-'.repeat(100_000) + '!'])(
-  'answers at once, however long the text',
+  'is fast even for long texts',
   (long) => {
     const start = performance.now();
     validateEmail(long);

@@ -5,7 +5,7 @@ import type { GarageUserForm } from './register-garage-user/garage-user-form';
 
 declare module '#core/pages/page-table' {
   interface PageParams {
-    /** The hub of the settings. */
+    /** The start page of the garage's settings. */
     MyGaragePage: object;
     MyGarageSettingsPage: object;
     PreferencesPage: object;
@@ -15,7 +15,7 @@ declare module '#core/pages/page-table' {
     RegisterGarageUserPage: {
       mode: 'CREATE' | 'EDIT';
       garage_user?: GarageUser;
-      /** Left in the form when the browser dropped the page. */
+      /** What the user had typed when the browser unloaded the page. */
       typed?: Partial<GarageUserForm>;
     };
   }

@@ -1,6 +1,6 @@
 import { expect, it, test } from 'vitest';
 import type { Appointment, AppointmentChange } from '#backend/appointments';
-import { changeRequest, intakeOf, overruled } from './changes';
+import { changeRequest, intakeOf, conflictingMembers } from './changes';
 
 const appointment: Appointment = {
   appointment_id: 7,
@@ -15,7 +15,7 @@ const appointment: Appointment = {
   comment: 'Brakes squeal',
 };
 
-test('a change sends nothing that a colleague may have changed meanwhile', () => {
+test('a request contains only what the user has changed, so that it doesn’t undo the changes of colleagues', () => {
   const latest: Appointment = { ...appointment, appointment_status: 'SCHEDULED', tag_ids: [6, 7], updated_at: '2024-03-01T10:00:00' };
   const existing = { garage_id: 1, customer_id: 2, vehicle_id: 3, updated_at: '2024-03-01T10:00:00' };
   expect(changeRequest({ assign_to: 8 }, appointment, latest)).toEqual({ ...existing, assign_to: 8 });
@@ -23,32 +23,44 @@ test('a change sends nothing that a colleague may have changed meanwhile', () =>
 });
 
 it.each<[string, Partial<Appointment>, AppointmentChange, AppointmentChange, string]>([
-  ['another time than a colleague has chosen meanwhile', { scheduled_date: '2024-03-06T09:00:00' }, {}, {}, 'scheduled_date'],
-  ['the same time as a colleague', { scheduled_date: '2024-03-07T09:00:00' }, {}, {}, ''],
   [
-    'a time after a first one whose answer got lost',
+    'a new time conflicts with another time that a colleague has chosen',
+    { scheduled_date: '2024-03-06T09:00:00' },
+    {},
+    {},
+    'scheduled_date',
+  ],
+  ['a new time is no conflict if a colleague has chosen the same', { scheduled_date: '2024-03-07T09:00:00' }, {}, {}, ''],
+  [
+    'a new time is no conflict with the user’s own previous one, whose response was lost',
     { scheduled_date: '2024-03-06T09:00:00' },
     {},
     { scheduled_date: '2024-03-06T09:00:00' },
     '',
   ],
-  ['a time for what a colleague has confirmed and assigned', { appointment_status: 'CONFIRMED', assign_to: 9 }, {}, {}, ''],
   [
-    'what a colleague has confirmed is cancelled',
+    'a new time is no conflict if a colleague has confirmed and assigned the appointment',
+    { appointment_status: 'CONFIRMED', assign_to: 9 },
+    {},
+    {},
+    '',
+  ],
+  [
+    'a cancellation conflicts with the confirmation of a colleague',
     { appointment_status: 'CONFIRMED' },
     { appointment_status: 'CANCELLED' },
     {},
     'appointment_status',
   ],
   [
-    'what a colleague has moved is cancelled',
+    'a cancellation conflicts with a new time that a colleague has chosen',
     { scheduled_date: '2024-03-06T09:00:00' },
     { scheduled_date: undefined, appointment_status: 'CANCELLED' },
     {},
     'scheduled_date',
   ],
   [
-    'what a colleague has moved is assigned',
+    'an assignment is no conflict with a new time that a colleague has chosen',
     { scheduled_date: '2024-03-06T09:00:00' },
     { scheduled_date: undefined, assign_to: 9 },
     {},
@@ -56,11 +68,11 @@ it.each<[string, Partial<Appointment>, AppointmentChange, AppointmentChange, str
   ],
 ])('%s', (_, stored, change, sent, names) => {
   const shown: Appointment = { ...appointment, appointment_status: 'SCHEDULED' };
-  const wanted = { scheduled_date: '2024-03-07T09:00:00', ...change };
-  expect(overruled(wanted, shown, { ...shown, ...stored }, sent).join()).toBe(names);
+  const requested = { scheduled_date: '2024-03-07T09:00:00', ...change };
+  expect(conflictingMembers(requested, shown, { ...shown, ...stored }, sent).join()).toBe(names);
 });
 
-test('the intake gets what was booked, and no quantities without their parts', () => {
+test('the intake receives what was booked, and no quantities if there are no parts', () => {
   const other_parts_json = [{ id: 8, quantity: 2.5 }];
   expect(intakeOf({ ...appointment, other_parts: [], other_parts_json })).toMatchObject({
     appointment_id: 7,

@@ -1,6 +1,5 @@
 import { dialog } from '#core/pages/dialogs';
 
-/** When the garage takes bookings. */
 export const bookingSlots = dialog(() => import('./booking-slot/booking-slot.dialog'));
 
 export const workingDaysEditor = dialog(() => import('./booking-slot-management/booking-slot-management.dialog'), { cssClass: 'vm-small' });

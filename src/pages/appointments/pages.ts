@@ -7,7 +7,7 @@ declare module '#core/pages/page-table' {
     AppointmentsPage: { customer_id?: number };
     CustomerBookAppointmentPage: object;
     CalendarPage: object;
-    /** One appointment of the calendar, or those that an order intake has found. */
+    /** `appointmentDetails` is an appointment from the calendar, `appointments` are those found while creating an order. */
     AppointmentCalendarModalPage: { appointmentDetails?: Appointment; appointments?: Appointment[]; source?: 'create-customer' };
     CancelledAppointmentsPage: {
       customer_id?: number;

@@ -18,7 +18,7 @@ import {
   byStart,
   type ChosenTime,
   hoursWith,
-  hourToCome,
+  nextHour,
   isFull,
   isOver,
   isWorkingDay,
@@ -29,13 +29,13 @@ import {
 } from '#rules/appointments/slots';
 import { readWorkingDays, WORKING_DAYS } from '#rules/appointments/working-days';
 
-/** "02 pm" or "02:30 pm", in this order in any language. */
+/** Returns "02 pm" or "02:30 pm". Isolated from the text direction, so that Arabic doesn't change the order. */
 const hourText = (hour: string) => `\u2066${to24hrTo12HrsFormat(`${hour}:00`).replace(':00', '').toLowerCase()}\u2069`;
 
 const CLOSED = text('Garage is not working on this day. Please select another day');
 const NO_SLOT = text('Please select time slot');
 
-/** A day to come, and an hour of it or one of its slots: whatever the garage books by. */
+/** Lets the user choose a day, and an hour or a slot, depending on how the garage takes bookings. */
 @Component({
   selector: 'app-visit-time',
   imports: [DayFieldComponent, FormsModule, IonButton, IonSelect, IonSelectOption, IonSpinner],
@@ -93,10 +93,10 @@ export class VisitTimeComponent {
   readonly t = t;
 
   readonly time = model.required<ChosenTime>();
-  /** When the visit is to come that is being moved. */
+  /** The current time of the visit that is being moved. */
   readonly moved = input<ChosenTime>();
   readonly hours = computed(() => hoursWith(this.moved()?.hour));
-  /** A day on which the garage is closed is taken out again. */
+  /** Clears a day on which the garage is closed. */
   readonly refusesClosed = input(false, { transform: booleanAttribute });
 
   get today(): string {
@@ -105,30 +105,30 @@ export class VisitTimeComponent {
 
   private workingDays?: Promise<ReturnType<typeof readWorkingDays>>;
   readonly day = resource({
-    // while somebody types 2027, the year is 2 first
+    // while the user types the year 2027, it is 2 at first
     params: () => (this.time().date < this.today ? undefined : this.time().date),
     loader: ({ params: date }) => this.loadDay(date),
   });
   readonly slots = computed((): readonly TimeSlot[] => (this.day.hasValue() ? this.day.value().slots : []));
   private readonly slot = computed(() => this.slots().find(({ time_slot_id }) => time_slot_id === this.time().time_slot_id));
 
-  /** Before a day is known to have no slots, an hour would count for nothing. */
+  /** Hours are only shown once it is clear that the day has no slots. */
   readonly takesHour = computed(() => this.day.hasValue() && !this.day.value().isClosed && !this.slots().length);
 
   private async loadDay(date: string): Promise<{ isClosed: boolean; slots: TimeSlot[] }> {
-    // without an answer the garage books by the hour
+    // if the working days can't be loaded, the garage takes bookings by the hour
     this.workingDays ??= this.backend
       .getGaragePropertyByNames(this.garage.garage_id, [WORKING_DAYS])
       .then(readWorkingDays, () => undefined);
     const workingDays = await this.workingDays;
     if (!workingDays) return { isClosed: false, slots: [] };
     const slots = isWorkingDay(date, workingDays) ? await this.slotsOf(date) : undefined;
-    // another day may have been chosen meanwhile
+    // the user may have chosen another day in the meantime
     if (!slots && this.time().date === date) this.tellClosed();
     return { isClosed: !slots, slots: slots ?? [] };
   }
 
-  /** Undefined when the garage has closed the day since its working days were read. */
+  /** Returns undefined if the garage has closed the day since its working days were loaded. */
   private async slotsOf(date: string): Promise<TimeSlot[] | undefined> {
     try {
       const slots = await this.backend.getGaragePropertyTimeSlotByDate(dayStart(date), this.garage.garage_id);
@@ -148,7 +148,7 @@ export class VisitTimeComponent {
   chooseDay(date: string): void {
     const moved = this.moved();
     const time_slot_id = date === moved?.date ? moved.time_slot_id : undefined;
-    this.choose({ date, time_slot_id, hour: hourToCome(date, this.time().hour, this.now()) });
+    this.choose({ date, time_slot_id, hour: nextHour(date, this.time().hour, this.now()) });
   }
   choose(changes: Partial<ChosenTime>): void {
     this.time.update((time) => ({ ...time, ...changes }));
@@ -162,8 +162,11 @@ export class VisitTimeComponent {
     return this.util.alert('Warning', 'This slot is full');
   }
 
-  /** Whether a colleague has filled the chosen slot since it was shown, or closed it. Who knows that it is full may book it nevertheless. */
-  async tellIfTaken(): Promise<boolean> {
+  /**
+   * Whether a colleague has filled or closed the chosen slot since it was shown. The user has then been told. A slot that was already shown
+   * as full can be booked.
+   */
+  async warnIfTaken(): Promise<boolean> {
     const shown = this.slot();
     if (!shown || isFull(shown)) return false;
     const slots = await this.loader.during(this.slotsOf(this.time().date));
@@ -174,7 +177,7 @@ export class VisitTimeComponent {
     return true;
   }
 
-  /** The time as a request carries it. Undefined while something is missing, or the day's slots aren't known. */
+  /** The chosen time in the format of a request. Undefined while something is missing or the slots of the day aren't loaded. */
   readonly moment = computed(() => {
     const isKnown = this.day.hasValue() && !this.day.value().isClosed;
     return isKnown ? scheduledAt(this.time(), this.slots()) : undefined;
@@ -183,15 +186,18 @@ export class VisitTimeComponent {
   private now(): string {
     return garageNow(this.garage.time_zone);
   }
-  /** Whether the chosen time has passed meanwhile. */
+  /** Whether the chosen time has passed in the meantime. */
   isOver(): boolean {
     return isOver(this.time(), this.slots(), this.now());
   }
 
-  /** The time as a request carries it. While something is missing or a colleague was faster, the user is told. */
+  /**
+   * The chosen time in the format of a request. If something is missing or a colleague has taken the slot, tells the user and returns
+   * undefined.
+   */
   async chosen(): Promise<ReturnType<typeof scheduledAt>> {
     const error = this.error();
-    if (!error) return (await this.tellIfTaken()) ? undefined : this.moment();
+    if (!error) return (await this.warnIfTaken()) ? undefined : this.moment();
     void this.util.presentToast(error);
     return undefined;
   }

@@ -1,6 +1,6 @@
 import { dialog } from '#core/pages/dialogs';
 
-/** Parts of one branch's stock, its own or another's. */
+/** Chooses parts from the stock of this or another branch. */
 export const stockChooser = dialog(() => import('./stock-chooser/stock-chooser.dialog'));
-/** Parts that a branch must have in its list before they can come. */
+/** Shows parts that a branch has to add to its list before it can receive them. */
 export const missingParts = dialog(() => import('./missing-parts/missing-parts.dialog'));

@@ -6,20 +6,20 @@ import type { Amount } from '#rules/money/rounding';
 import type { RequestDraft } from './create-inter-branch-transfer-request/create-inter-branch-transfer-request.page';
 import type { TransferSegment } from './inter-branch-stock-transfer/inter-branch-stock-transfer.page';
 
-/** From which one somebody came, and goes back to. */
+/** The inventory page from which the user came, and to which they return. */
 type Inventory = 'InventoryNewPage' | 'InventoryPage';
 
 declare module '#core/pages/page-table' {
   interface PageParams {
-    /** The list that is shown first. */
+    /** `ibtRequestType` is the list that is shown first. */
     InterBranchStockTransferPage: { ibtRequestType?: TransferSegment };
-    /** What this branch asks of another; without parameters a new request. */
+    /** A request for parts from another branch. Without parameters, a new one. */
     CreateInterBranchTransferRequestPage: { stockinRequest?: StoredStockInRequest; typed?: RequestDraft };
-    /** What this branch gives to another; without parameters a delivery that nobody asked for. */
+    /** A delivery to another branch. Without parameters, a new one that no branch has requested. */
     CreateInterBranchDeliveryRequestPage: { stockoutRequestData?: StoredStockOutRequest };
     ViewBranchStocksNewPage: { part_id: number | null };
     ViewBranchStocksPage: { part_id: number | null; inventory?: Inventory };
-    /** One part of another branch, added to a request that is being written or asked for alone. */
+    /** Requests a part from another branch, either in an existing draft or in a new request. */
     ListBranchIbtRequestPage: { stockSummaryGroup: BranchStockSummary; inventory?: Inventory };
     CreateSelectedpartInterbranchtransferRequestPage: { stockSummaryGroup: BranchStockSummary; inventory?: Inventory; typed?: Amount };
   }

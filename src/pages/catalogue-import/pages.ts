@@ -15,7 +15,7 @@ declare module '#core/pages/page-table' {
       existing_category?: CategoryTreeNode;
       typed?: Partial<CategoryForm>;
     };
-    /** The prices agreed with one customer. */
+    /** The prices agreed with a customer. */
     PricingListPage: { customerId: number; name: string };
     CsvUploadHistoryPage: Partial<HistoryParams>;
     NewCsvUploadHistoryPage: Partial<HistoryParams>;

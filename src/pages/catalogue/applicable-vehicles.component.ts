@@ -7,7 +7,7 @@ import { t } from '#core/words/translation';
 import { FitmentChoiceComponent } from '#blocks/vehicles/fitment-choice.component';
 import type { FitmentChoice } from '#rules/vehicles/fitment';
 
-/** Whether a part or a service is for every vehicle, and for which ones otherwise. */
+/** Edits whether a part or service is for all vehicles, and otherwise for which ones. */
 @Component({
   selector: 'app-applicable-vehicles',
   imports: [FitmentChoiceComponent, FormsModule, IonItem, IonRadio, IonRadioGroup],

@@ -7,7 +7,7 @@ import { UtilService } from '#core/messages/util';
 import type { ItemType } from '#backend/words';
 import { categoryPicker } from '#blocks/catalogue-import/dialogs';
 
-/** The category that a part or a service is filed under, by its name. */
+/** Chooses the category of a part or service. The value is the category's name. */
 @Component({
   selector: 'app-category-field',
   imports: [IonIcon],
@@ -28,7 +28,7 @@ export class CategoryFieldComponent {
 
   readonly label = input.required<string>();
   readonly type = input.required<ItemType>();
-  /** Only the head office changes the category. */
+  /** Whether only the head office can change the category. */
   readonly locked = input(false);
   readonly name = model<string>();
 

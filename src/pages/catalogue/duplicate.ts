@@ -7,5 +7,5 @@ const QUESTIONS: Record<ItemType, [string, string]> = {
   SERVICE: [text('Service with same name/number already exists'), text('Do you want to create this service with the same name/number?')],
 };
 
-/** Whether an item is to be stored beside another one of the same name or number. */
+/** Asks whether to save an item although another one has the same name or number. */
 export const confirmDuplicate = (util: UtilService, type: ItemType) => util.confirm(...QUESTIONS[type], 'Yes', 'No');

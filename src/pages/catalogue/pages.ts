@@ -37,7 +37,7 @@ export const cataloguePages = {
     load: () => import('./master-services-parts-history/master-services-parts-history.page'),
   },
 
-  // the older lists and their form
+  // the older list and its form
   GarageItemsPage: {
     path: 'garage-items',
     wide: true,

@@ -8,18 +8,18 @@ import type { ReturnDraft } from './sales-order-return/return-form';
 
 declare module '#core/pages/page-table' {
   interface PageParams {
-    /** Customer and vehicle come together or not at all. */
+    /** `customer_data` and `vehicle_data` are only used together. */
     InventoryCounterSalePage: {
       customer_data?: CustomerData;
       vehicle_data?: UserCar;
-      /** Kept by the page itself. */
+      /** Stored by the page itself, so that it survives a reload. */
       typed?: SaleDraft;
     };
-    /** The returns of one order. */
+    /** The returns of an order. */
     PartReturnPage: { orderData: Order };
     SalesOrderReturnPage: {
       orderData: Order;
-      /** Kept by the page itself. */
+      /** Stored by the page itself, so that it survives a reload. */
       typed?: ReturnDraft;
     };
     ShowSaleOrderPage: { orderData: OrderReturn };

@@ -5,7 +5,7 @@ import type { Order, OrderReturn } from '#backend/orders';
 import '#blocks/orders/icons';
 import { VehicleNameComponent } from '#blocks/vehicles/vehicle-name.component';
 
-/** Whose order it is that things come back from. */
+/** The order that items are returned from, with its customer and vehicle. */
 @Component({
   selector: 'app-returned-order',
   imports: [IonCard, IonCardContent, VehicleNameComponent],

@@ -8,14 +8,14 @@ import type { TypedVehicle } from '#blocks/vehicles/vehicle-info.component';
 declare module '#core/pages/page-table' {
   interface PageParams {
     Customer: object;
-    /** With a vehicle, the orders are those of this one. */
+    /** With `vehicle_id`, only the orders of this vehicle are listed. */
     CustomerDetails: { customer: CustomerData; vehicle_id?: number };
     AddCustomerPage: object;
     CustomerInfoPage: { customer_data: CustomerData; typed?: Partial<CustomerLines> };
     CustomerVehiclesPage: {
       customer_data: CustomerData;
       vehicle_data?: UserCar;
-      /** Those to show; without them all of the customer's. */
+      /** The vehicles to show. By default, all of the customer's. */
       user_vehicles?: UserCar[];
       hide_add_vehicle?: boolean;
       typed?: TypedVehicle;

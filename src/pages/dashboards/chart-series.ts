@@ -1,13 +1,13 @@
 import { round } from '#rules/money/rounding';
 
-/** One bar of a chart: its date, month or garage, and its sum. */
+/** A bar of a chart. `key` is a date, a month or the id of a garage. */
 export interface Bar {
   key: string;
   value: number;
 }
 
-/** Days travel as "05-03-2024", months as "2024-03", garages as their id. */
-const place = (key: string) => (/^\d\d-\d\d-\d{4}$/.test(key) ? key.split('-').reverse().join('-') : key);
+/** Days have the format "05-03-2024", months "2024-03". */
+const sortKey = (key: string) => (/^\d\d-\d\d-\d{4}$/.test(key) ? key.split('-').reverse().join('-') : key);
 
 type Sums<T> = Record<string, Record<string, T>>;
 
@@ -15,7 +15,7 @@ const bars = <T>(perKey: Sums<T> | undefined, amount: (entry: T) => number): Bar
   perKey &&
   Object.entries(perKey)
     .map(([key, entries]) => ({ key, value: round(Object.values(entries).reduce((sum, entry) => sum + amount(entry), 0)) }))
-    .sort((item, other) => place(item.key).localeCompare(place(other.key), 'en', { numeric: true }));
+    .sort((item, other) => sortKey(item.key).localeCompare(sortKey(other.key), 'en', { numeric: true }));
 
 export const mapOrderAndIncomeChartData = (perKey: Sums<number> | undefined) => bars(perKey, (amount) => amount);
 

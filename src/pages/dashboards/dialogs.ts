@@ -1,7 +1,7 @@
 import { dialog } from '#core/pages/dialogs';
 
-/** Which branches the figures are about. */
+/** Chooses the branches whose figures are shown. */
 export const outletFilter = dialog(() => import('./outlet-filter/outlet-filter.dialog'));
 
-/** The days that charts are about, and whether a bar stands for a day or a month. */
+/** Chooses the period of the charts, and whether each bar shows a day or a month. */
 export const dateFilter = dialog(() => import('./date-filter/date-filter.dialog'), { cssClass: 'vm-small' });

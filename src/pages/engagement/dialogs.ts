@@ -1,7 +1,7 @@
 import { dialog } from '#core/pages/dialogs';
 
-/** After an invoice: when the vehicle should come again. */
+/** Lets the user set a reminder for the next service after creating an invoice. */
 export const serviceReminder = dialog(() => import('./reminder-prompt/reminder-prompt.dialog'), { backdropDismiss: false });
 
-/** How long before a service its customer is reminded of it. */
+/** Edits how many days before a service customers are reminded. */
 export const reminderSettings = dialog(() => import('./reminder-settings/reminder-settings.dialog'), { cssClass: 'vm-small' });

@@ -11,11 +11,11 @@ import type { CodeForm } from './discount-code-master/code-form';
 declare module '#core/pages/page-table' {
   interface PageParams {
     ViewDiscountCodesPage: object;
-    /** A new one, unless a stored one is named. */
+    /** Edits the code with this id. Without an id, creates a new code. */
     DiscountCodeMasterPage: { editDiscountMetadata?: { discount_code_id: number }; typed?: Partial<CodeForm> };
     ConsumptionDetailsPage: { discountCode: DiscountCode };
     ReminderScreen: { customerId?: number; customerData?: CustomerData };
-    /** A new one for the customer, or another date for a stored one. */
+    /** Creates a reminder for the customer, or edits a stored one. */
     CreateReminderPage: {
       mode: 'CREATE' | 'EDIT';
       customer_data?: CustomerData;

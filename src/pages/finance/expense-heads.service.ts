@@ -3,24 +3,24 @@ import { ReportedError } from '#core/backend/busy';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { UtilService } from '#core/messages/util';
-import { askedList } from '#shared/paged-list';
+import { reloadingList } from '#shared/paged-list';
 import { type ExpenseHead, FinanceService } from '#backend/ledgers';
 import { PART_PURCHASE } from '#rules/expenses/expenses';
 
-const LONGEST_NAME = 100;
+const MAX_NAME_LENGTH = 100;
 
 type Question = [header: string, message: string, confirm: string];
 
-/** The names under which expenses are booked. */
+/** Lists, adds and renames the labels of expenses. */
 @Injectable({ providedIn: 'root' })
 export class ExpenseHeadsService {
   private readonly finance = inject(FinanceService);
   private readonly storage = inject(StorageService);
   private readonly util = inject(UtilService);
 
-  /** Must be called where a page is built. */
+  /** Call this in an injection context. */
   list(query: Signal<string>) {
-    return askedList(
+    return reloadingList(
       query,
       async (page, name) => {
         const { content, last } = await this.finance.getExpenseHeadV2(this.garageId, page, name);
@@ -30,7 +30,7 @@ export class ExpenseHeadsService {
     );
   }
 
-  /** Undefined when nobody gave it a name. */
+  /** Returns undefined if the user cancels. */
   async add(): Promise<ExpenseHead | undefined> {
     const question: Question = [text('Add new'), text('Enter a name for this new label'), text('Add')];
     const head = await this.askUntilStored(question, '', (expense_head_name) =>
@@ -40,7 +40,7 @@ export class ExpenseHeadsService {
     return head;
   }
 
-  /** Undefined when it keeps its name. */
+  /** Returns undefined if the name stays the same. */
   async rename(head: ExpenseHead): Promise<ExpenseHead | undefined> {
     if (head.generic) return void this.util.presentToast("Generic labels can't be edited");
     const question: Question = [text('Edit label'), text('Enter a new name for this label'), text('Save')];
@@ -58,13 +58,16 @@ export class ExpenseHeadsService {
     return this.storage.garage.garage_id;
   }
 
-  /** A name that was refused is offered again, as it was typed. Undefined when it is given up or stays the former one. */
+  /**
+   * Asks for a name until it is stored. If a name is refused, the form opens again with it. Returns undefined if the user cancels or
+   * doesn't change the name.
+   */
   private async askUntilStored(
     [header, message, confirm]: Question,
     previous: string,
     store: (name: string) => Promise<ExpenseHead>,
   ): Promise<ExpenseHead | undefined> {
-    const check = (name: string) => (name.trim().length > LONGEST_NAME ? text('Maximum of 100 characters are allowed') : undefined);
+    const check = (name: string) => (name.trim().length > MAX_NAME_LENGTH ? text('Maximum of 100 characters are allowed') : undefined);
     for (let typed: string | undefined = previous; ;) {
       typed = await this.util.enter(header, { placeholder: text('Name'), value: typed, check }, confirm, message);
       const name = typed?.trim();

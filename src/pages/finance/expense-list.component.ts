@@ -14,7 +14,7 @@ import { ExpenseStateComponent } from './expense-state.component';
 const VENDOR: Column<ExpenseEntry> = { label: text('Vendor'), value: ({ vendor_name }) => vendor_name };
 const DATE: Column<ExpenseEntry> = { label: text('Date'), value: ({ expense_date }) => expense_date };
 
-/** Expenses: what for, when, and how much of each is paid. A tap opens the page where it can be paid. */
+/** A list of expenses with their date and payment status. A tap opens the page where an expense can be paid. */
 @Component({
   selector: 'app-expense-list',
   imports: [CellDirective, ExpenseStateComponent, RowEndDirective, TableComponent],
@@ -28,20 +28,20 @@ const DATE: Column<ExpenseEntry> = { label: text('Date'), value: ({ expense_date
       [columns]="columns()"
       [open]="open"
     >
-      <ng-template [cell]="columns()['name']!" let-one>
+      <ng-template [cell]="columns()['name']!" let-row>
         @if (isNumbered()) {
-          <span class="vm-chip">{{ expenses().indexOf(one) + 1 }}</span>&nbsp;
+          <span class="vm-chip">{{ expenses().indexOf(row) + 1 }}</span>&nbsp;
         }
-        <bdi>{{ columns()['name']!.value(one) }}</bdi>
+        <bdi>{{ columns()['name']!.value(row) }}</bdi>
       </ng-template>
-      <ng-template [cell]="VENDOR" let-one>
-        <bdi class="vm-chip">{{ one.vendor_name }}</bdi>
+      <ng-template [cell]="VENDOR" let-row>
+        <bdi class="vm-chip">{{ row.vendor_name }}</bdi>
       </ng-template>
-      <ng-template [cell]="DATE" let-one>
-        <span dir="ltr">{{ localTime(one.expense_date, zone) }}</span>
+      <ng-template [cell]="DATE" let-row>
+        <span dir="ltr">{{ localTime(row.expense_date, zone) }}</span>
       </ng-template>
-      <ng-template [rowEnd]="columns()" [endLabel]="t('Amount')" let-one>
-        <app-expense-state [expense]="one" />
+      <ng-template [rowEnd]="columns()" [endLabel]="t('Amount')" let-row>
+        <app-expense-state [expense]="row" />
       </ng-template>
     </app-table>
   `,
@@ -55,7 +55,7 @@ export class ExpenseListComponent {
   readonly DATE = DATE;
 
   readonly expenses = input.required<readonly ExpenseEntry[]>();
-  /** Purchases of parts all have the same head: they are known by their vendor. */
+  /** Purchases of parts are listed by vendor, because they all have the same label. */
   readonly vendorOf = input<(expense: ExpenseEntry) => string | undefined>();
 
   readonly isNumbered = input(false, { transform: booleanAttribute });

@@ -5,7 +5,7 @@ import { AmountComponent } from '#blocks/money/amount.component';
 import { purchaseDue } from '#rules/vendors/due';
 import { paymentState } from '#rules/expenses/expenses';
 
-/** What an expense costs, and how much of it is paid. */
+/** The amount of an expense, and how much of it is paid. */
 @Component({
   selector: 'app-expense-state',
   imports: [AmountComponent],
@@ -22,7 +22,7 @@ import { paymentState } from '#rules/expenses/expenses';
     }
   `,
   template: `
-    @let one = expense();
+    @let row = expense();
     <span class="vm-pair">
       @if (state() !== 'paid') {
         <span class="vm-chip">{{ t('Credit') }}</span>
@@ -32,11 +32,11 @@ import { paymentState } from '#rules/expenses/expenses';
         [class.vm-due]="state() === 'unpaid'"
         [class.partly]="state() === 'partly'"
         [class.vm-paid]="state() === 'paid'"
-        [of]="one.amount"
+        [of]="row.amount"
       />
     </span>
     @if (state() === 'partly') {
-      <small class="vm-pair">{{ t('Paid') }} <app-amount [of]="one.paid_amount" /></small>
+      <small class="vm-pair">{{ t('Paid') }} <app-amount [of]="row.paid_amount" /></small>
       <small class="vm-pair">{{ t('Due') }} <app-amount class="vm-due" [of]="due()" /></small>
     } @else if (state() === 'paid') {
       <small class="vm-paid">{{ t('Paid') }}</small>

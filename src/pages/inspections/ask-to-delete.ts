@@ -1,7 +1,7 @@
 import { t } from '#core/words/translation';
 import type { UtilService } from '#core/messages/util';
 
-/** Whether a checklist, or a part of one, may go with all that is in it. */
+/** Asks whether to delete a checklist, a section or a checkpoint with everything in it. */
 export const askToDelete = (util: UtilService, name: string): Promise<boolean> =>
   util.confirm(
     'Are you sure?',

@@ -15,7 +15,7 @@ const BADGES: Record<InspectionStatus, { label: string; color: string }> = {
   REJECTED: { label: text('Rejected'), color: 'var(--vm-red)' },
 };
 
-/** What tells one inspection from the others. What can be done with it stands between its tags. */
+/** An inspection in a list. Its actions are projected into the card. */
 @Component({
   selector: 'app-inspection-card',
   template: `

@@ -4,7 +4,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonInput } from '@ionic/angular/ion-input';
 import { t } from '#core/words/translation';
 
-/** A name to be typed, with the button that stores it. */
+/** An input for a name, with a button that saves it. */
 @Component({
   selector: 'app-name-field',
   imports: [FormsModule, IonButton, IonInput],
@@ -19,7 +19,7 @@ import { t } from '#core/words/translation';
   template: `
     <ion-input
       labelPlacement="stacked"
-      [maxlength]="most()"
+      [maxlength]="maxLength()"
       [label]="t(label()) + ' *'"
       [(ngModel)]="name"
       (keydown.enter)="saved.emit()"
@@ -30,7 +30,7 @@ import { t } from '#core/words/translation';
 export class NameFieldComponent {
   readonly label = input.required<string>();
   readonly button = input('Save');
-  readonly most = input.required<number>();
+  readonly maxLength = input.required<number>();
   readonly busy = input(false);
   readonly name = model.required<string>();
   readonly saved = output();

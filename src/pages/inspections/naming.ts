@@ -5,14 +5,14 @@ import { pageRef } from '#core/pages/navigation';
 import { UtilService } from '#core/messages/util';
 
 interface Naming {
-  /** What gets the name: the id of something stored, or what is to come. */
+  /** The id of the record that is renamed, or "new". */
   of: number | 'new';
   name: string;
   stored: string;
 }
 
-/** The one name of a page that somebody is changing. It outlives a reload. Must be called where the page is built. */
-export function nameInHand() {
+/** The name that the user is editing on a page, one at a time. It is kept across reloads. Call this in an injection context. */
+export function injectNameEditor() {
   const util = inject(UtilService);
   const page = pageRef<{ typed: Naming }>();
   const naming = signal<Naming | undefined>(page.params.typed);

@@ -13,7 +13,7 @@ declare module '#core/pages/page-table' {
   interface PageParams {
     InspectionsPage: object;
     CancelledInspectionPage: object;
-    /** For what the intake has taken down, or for an order that exists. */
+    /** With the data from the intake of a new order, or with an existing order. */
     ChooseInspectionPage: BookedItems & {
       userInfo: CustomerData;
       vehicleInfo: UserCar;
@@ -28,7 +28,7 @@ declare module '#core/pages/page-table' {
       mode: 'CREATE' | 'EDIT';
       screenMode?: 'CREATE' | 'EDIT';
       screenStatus?: InspectionStatus;
-      /** The checklist of a new inspection, or the stored inspection. */
+      /** A new inspection needs `inspectionSheet`, an existing one `inspection`. */
       inspectionSheet?: Checklist;
       inspection?: Inspection;
       userInfo?: CustomerData;
@@ -44,7 +44,7 @@ declare module '#core/pages/page-table' {
       isCreateInspection?: boolean;
       editButton?: boolean;
       showAddtoRepair?: boolean;
-      /** Kept by the page itself. */
+      /** Unsaved work, kept by the page itself. */
       typed?: SheetWork;
     };
     HealthcardPage: { order: Order; healthCardResponse?: HealthCard };

@@ -1,11 +1,17 @@
 import { t } from '#core/words/translation';
 
-/** Orders find their own fields under this name, in the list and in its section: it is a word of the app, which nobody changes. */
+/**
+ * The name of the checklist with the garage's custom fields for orders, and of a section in it. Orders find the fields by this name, so it
+ * can't be changed, and it is translated on the screen.
+ */
 const OWN_FIELDS = 'ORDER';
 export const isFixedName = (name: string) => name === OWN_FIELDS;
-/** How a checklist or its section is shown. */
+/** The name of a checklist or section as it is shown. */
 export const shownName = (name: string) => (isFixedName(name) ? t(name) : name);
 
-/** What a section is stored as. Among the orders' own fields, the word that is shown for the fixed name means that name. */
+/**
+ * The name under which a section is stored. In the checklist with the custom fields, the translation of the fixed name is stored as the
+ * fixed name.
+ */
 export const sectionName = (typed: string, checklist: string) =>
   isFixedName(checklist) && typed.trim().toUpperCase() === t(OWN_FIELDS).toUpperCase() ? OWN_FIELDS : typed;

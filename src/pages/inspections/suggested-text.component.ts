@@ -5,10 +5,10 @@ import { IonTextarea } from '@ionic/angular/ion-textarea';
 import { userAction } from '#core/backend/busy';
 import { searchTrigger } from '#shared/search-trigger';
 
-const LEAST = 4;
-const PAUSE = 200;
+const MIN_LENGTH = 4;
+const PAUSE_MS = 200;
 
-/** A text for which others that were written before are offered, from the fourth character on. */
+/** A text input that suggests previous texts, from the fourth character on. */
 @Component({
   selector: 'app-suggested-text',
   imports: [FormsModule, IonCard, IonTextarea],
@@ -46,18 +46,18 @@ export class SuggestedTextComponent implements OnInit {
 
   private readonly found = signal<readonly string[]>([]);
   private readonly picked = signal('');
-  readonly matches = computed(() => (this.text().trim().length < LEAST || this.text() === this.picked() ? [] : this.found()));
+  readonly matches = computed(() => (this.text().trim().length < MIN_LENGTH || this.text() === this.picked() ? [] : this.found()));
 
   ngOnInit(): void {
     const find = async (query: string) => {
       if (query === this.picked().trim()) return;
       const found = await this.search()(query);
-      // the text may be another one by now
+      // the user may have changed the text in the meantime
       if (query === this.text().trim()) this.found.set([...new Set(found)]);
     };
     const search = (query: string) => void userAction(find)(query);
-    // begun only now that the field has its first text, for which nothing is offered
-    runInInjectionContext(this.injector, () => searchTrigger(this.text, search, () => ({ pause: PAUSE, least: LEAST })));
+    // started after the field has received its initial text, so that nothing is suggested for that
+    runInInjectionContext(this.injector, () => searchTrigger(this.text, search, () => ({ pause: PAUSE_MS, minChars: MIN_LENGTH })));
   }
 
   pick(match: string): void {

@@ -3,13 +3,13 @@ import { ACCOUNTANTS, GARAGE_OWNER, TALLY_MANAGEMENT } from '#core/session/roles
 
 declare module '#core/pages/page-table' {
   interface PageParams {
-    /** Of QuickBooks. */
+    /** Connects the garage with QuickBooks. */
     IntegrationsPage: object;
     XeroPage: object;
-    /** Leads to both accounting services. */
+    /** Links to both accounting services. */
     IntegrationAppPage: object;
     TallyexportPage: object;
-    /** Message credits. */
+    /** Sells message credits. */
     BuySmsPage: object;
     PaymentSuccessPage: object;
     PaymentCancelledPage: object;

@@ -13,6 +13,6 @@ it.each<[FilterKind, InventoryFilterData, string | undefined]>([
   ['brand', { brand, model }, undefined],
   ['vendor', { brand, model }, 'Please select vendor to continue'],
   ['category', {}, 'Please select category to continue'],
-])('%s with %j: %s', (kind, filter, missing) => {
+])('checks the filter "%s" with the values %j: %s', (kind, filter, missing) => {
   expect(missingIn(kind, filter)).toBe(missing);
 });

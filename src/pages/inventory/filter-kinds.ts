@@ -1,10 +1,10 @@
 import { text } from '#core/words/text';
 import type { InventoryFilterData } from '#rules/stock/stock-filter';
 
-/** What one chooses parts by. A kind that is chosen needs a value. */
+/** What parts can be filtered by. All kinds except "generic" need a value. */
 export type FilterKind = 'generic' | 'manufacturer' | 'brand' | 'vendor' | 'category';
 
-/** What is still to be chosen before the filter can be applied. */
+/** Tells the user which value is missing. Undefined if the filter can be applied. */
 export function missingIn(kind: FilterKind, filter: InventoryFilterData): string | undefined {
   switch (kind) {
     case 'manufacturer':
@@ -21,7 +21,7 @@ export function missingIn(kind: FilterKind, filter: InventoryFilterData): string
   }
 }
 
-/** The chosen values, as people read them. */
+/** The names of the chosen values. */
 export const namesIn = ({ manufacturers, model, vendor, category }: InventoryFilterData) =>
   [
     { caption: text('Brand'), names: model && [model.display_name ?? model.model_name] },

@@ -12,7 +12,7 @@ import { brandPicker, modelPicker } from '#blocks/vehicles/dialogs';
 import { vendorPicker } from '#blocks/vendors/dialogs';
 import type { FilterKind } from './filter-kinds';
 
-/** Asks for the value of each kind of filter. */
+/** Lets the user choose the values for each kind of filter. */
 @Injectable({ providedIn: 'root' })
 export class FilterValuesService {
   private readonly dialogs = inject(DialogService);
@@ -20,15 +20,15 @@ export class FilterValuesService {
   private readonly backend = inject(GarageInventoryService);
   private readonly storage = inject(StorageService);
 
-  /** What changes in the filter: nothing when a list was closed without a choice. */
-  async ask(kind: FilterKind, filter: InventoryFilterData): Promise<InventoryFilterData> {
+  /** Returns the changes of the filter, which are empty if the user closed the dialog without a choice. */
+  async choose(kind: FilterKind, filter: InventoryFilterData): Promise<InventoryFilterData> {
     switch (kind) {
       case 'generic':
         return { showGeneric: true };
       case 'manufacturer':
-        return this.askForManufacturers(filter.manufacturers);
+        return this.chooseManufacturers(filter.manufacturers);
       case 'brand':
-        return this.askForModel(filter);
+        return this.chooseModel(filter);
       case 'vendor': {
         const vendor = await this.dialogs.open(vendorPicker, { selectedVendor: filter.vendor, isHideAddNew: true });
         return vendor ? { vendor } : {};
@@ -40,7 +40,7 @@ export class FilterValuesService {
     }
   }
 
-  private async askForManufacturers(previous: PartManufacturer[] = []): Promise<InventoryFilterData> {
+  private async chooseManufacturers(previous: PartManufacturer[] = []): Promise<InventoryFilterData> {
     const manufacturers = await this.backend.getManufacturers(this.storage.garage.garage_id);
     const entryOf = ({ manufacturer_id, manufacturer_name }: PartManufacturer) => ({
       value: manufacturer_id!,
@@ -58,8 +58,8 @@ export class FilterValuesService {
     return { manufacturers: manufacturers.filter(({ manufacturer_id }) => ids.includes(manufacturer_id!)) };
   }
 
-  /** The models of another brand begin without a choice. */
-  private async askForModel(previous: InventoryFilterData): Promise<InventoryFilterData> {
+  /** If the user changes the brand, the previous model is no longer selected. */
+  private async chooseModel(previous: InventoryFilterData): Promise<InventoryFilterData> {
     const brand = (await this.dialogs.open(brandPicker, { selectedId: previous.brand?.brand_id })) ?? previous.brand;
     if (!brand) {
       await this.util.presentToast('Please select brand first');

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
 import { userAction } from '#core/backend/busy';
 import { localTime } from '#core/words/dates';
-import { seesPurchasePrices } from '#core/session/roles';
+import { maySeePurchasePrices } from '#core/session/roles';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import type { StockHistoryEntry } from '#backend/stock';
@@ -9,7 +9,7 @@ import { AmountComponent } from '#blocks/money/amount.component';
 import { OrderPagesService } from '#blocks/orders/order-pages.service';
 import { causeOf, flows, workStatus } from '#rules/stock/movements';
 
-/** What came of a part and what went, and why. */
+/** Lists the stock movements of a part, with their causes. */
 @Component({
   selector: 'app-movement-cards',
   imports: [AmountComponent],
@@ -104,7 +104,7 @@ export class MovementCardsComponent {
   private readonly storage = inject(StorageService);
   readonly movements = input.required<readonly StockHistoryEntry[]>();
   readonly zone = this.storage.get('GARAGE_INFO')?.time_zone;
-  readonly canSeePrices = seesPurchasePrices(this.storage.get('GARAGE_USER_INFO'));
+  readonly canSeePrices = maySeePurchasePrices(this.storage.get('GARAGE_USER_INFO'));
   readonly flowsOf = flows;
   readonly causeOf = causeOf;
   readonly workStatus = workStatus;

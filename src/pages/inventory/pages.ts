@@ -10,7 +10,7 @@ import type { StockFormParams } from './stock-form-model';
 declare module '#core/pages/page-table' {
   interface PageParams {
     InventoryNewPage: object;
-    /** Narrows the inventory, or the list of the page that is named. */
+    /** Filters the inventory, or the list of the page in `page`. */
     FilterComponent: {
       isGenericItem?: boolean;
       isManufactureItem?: boolean;
@@ -18,9 +18,9 @@ declare module '#core/pages/page-table' {
       isVendorItem?: boolean;
       isCategory?: boolean;
       page?: 'PurchaseOrderApprovalNewPage';
-      /** The status is handed back to that page. */
+      /** Returned to that page. */
       status?: PurchaseOrderStatus;
-      /** What was chosen, after a reload or on the way back. */
+      /** The previous choice, restored after a reload or when the user returns. */
       kind?: FilterKind;
       filter?: InventoryFilterData;
     };
@@ -62,7 +62,7 @@ export const inventoryPages = {
     load: () => import('./inventory-alerts-new/inventory-alerts-new.page'),
   },
 
-  // the older inventory, for those who are used to it
+  // the older inventory, for users who are used to it
   InventoryPage: {
     path: 'inventory-old',
     fixed: true,

@@ -8,7 +8,7 @@ import { t } from '#core/words/translation';
 import type { Columns } from '#shared/columns';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import { CellDirective, TableComponent } from '#shared/table.component';
 import type { PartRecord } from '#backend/catalogue';
 import { GarageInventoryService } from '#backend/garage-inventory.service';
@@ -16,10 +16,10 @@ import type { StockMaster } from '#backend/stock';
 import { refillOf } from '#rules/stock/refill';
 import './icons';
 
-/** A part to order, with what fills its shelf up again. */
+/** A part to order, with the quantity that refills its stock. */
 export type PartToOrder = PartRecord & { quantity?: number };
 
-/** The parts that run out, to be ticked for a purchase order. */
+/** Lists the parts that are running out, so that the user can select and order them. */
 @Component({
   selector: 'app-stock-alerts',
   imports: [CellDirective, HeaderComponent, IonButton, IonContent, IonIcon, ListEndComponent, TableComponent],
@@ -41,13 +41,13 @@ export type PartToOrder = PartRecord & { quantity?: number };
     </app-header>
     <ion-content>
       @if (ticksAll() && list.rows().length) {
-        <button class="vm-pick" role="checkbox" [attr.aria-checked]="isAllTicked()" (click)="turnAll()">
+        <button class="vm-pick" role="checkbox" [attr.aria-checked]="isAllTicked()" (click)="toggleAll()">
           <i class="vm-check"></i>{{ t('Select all') }}
         </button>
       }
       <app-table class="vm-close" key="stock_master_id" widths="90px 110px 110px 110px" [rows]="list.rows()" [columns]="columns">
         <ng-template [cell]="columns.name" let-entry>
-          <button class="vm-cover" role="checkbox" [attr.aria-checked]="ids().has(entry.stock_master_id)" (click)="turn(entry)">
+          <button class="vm-cover" role="checkbox" [attr.aria-checked]="ids().has(entry.stock_master_id)" (click)="toggle(entry)">
             <i class="vm-check"></i><bdi>{{ entry.part.part_display_name }}</bdi>
           </button>
         </ng-template>
@@ -63,12 +63,12 @@ export class StockAlertsComponent {
   private readonly garageId = inject(StorageService).garage.garage_id;
   readonly t = t;
 
-  /** Offers to tick them all at once. */
+  /** Whether the user can select all parts at once. */
   readonly ticksAll = input(false);
   readonly isOrdering = input(false);
   readonly order = output<PartToOrder[]>();
 
-  readonly list = wholeList(() => this.backend.getGarageStockInfo(this.garageId, true));
+  readonly list = singlePageList(() => this.backend.getGarageStockInfo(this.garageId, true));
   readonly columns = {
     name: { label: text('Part number, name'), value: ({ part }) => part.part_display_name },
     stock: { label: text('Stock'), value: ({ running_stock }) => running_stock, numeric: true },
@@ -77,7 +77,7 @@ export class StockAlertsComponent {
     refill: { label: text('Order qty'), value: refillOf, numeric: true },
   } satisfies Columns<StockMaster>;
 
-  /** In the order in which they were ticked: so they stand in the purchase order. */
+  /** In the order in which the user selected them. The purchase order lists them in the same order. */
   readonly ticked = signal<readonly StockMaster[]>([]);
   readonly ids = computed(() => new Set(this.ticked().map(({ stock_master_id }) => stock_master_id)));
   readonly isAllTicked = computed(() => this.ticked().length === this.list.rows().length);
@@ -87,12 +87,12 @@ export class StockAlertsComponent {
     void this.list.reload();
   }
 
-  turn(entry: StockMaster): void {
+  toggle(entry: StockMaster): void {
     const others = this.ticked().filter(({ stock_master_id }) => stock_master_id !== entry.stock_master_id);
     this.ticked.set(this.ids().has(entry.stock_master_id) ? others : [...others, entry]);
   }
 
-  turnAll(): void {
+  toggleAll(): void {
     this.ticked.set(this.isAllTicked() ? [] : this.list.rows());
   }
 }

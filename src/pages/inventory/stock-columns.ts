@@ -10,7 +10,7 @@ interface Labels {
 }
 export type StockColumns = Record<'name' | 'stock' | 'sales' | 'rack', Column<StockMaster>> & { price?: Column<StockMaster> };
 
-/** `purchasePrice`: for those who may see it, where there is room for it. */
+/** `purchasePrice` is undefined if the user may not see it or there is no room for it. */
 export function stockColumns(labels: Labels, purchasePrice?: (entry: StockMaster) => number | undefined): StockColumns {
   return {
     name: { label: labels.name, value: ({ part }) => part.part_display_name },

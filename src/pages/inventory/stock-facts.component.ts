@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
 import { IonCard } from '@ionic/angular/ion-card';
-import { seesPurchasePrices } from '#core/session/roles';
+import { maySeePurchasePrices } from '#core/session/roles';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
@@ -10,7 +10,7 @@ import { AmountComponent } from '#blocks/money/amount.component';
 import { type Amount, formatExact } from '#rules/money/rounding';
 import { netPrice } from '#rules/stock/stock-form';
 
-/** How much there is of a part, and where: as it is stored, or as it is being typed. */
+/** The stock of a part, as it is stored or as it is being entered. */
 export interface StockFigures {
   rack_id?: string;
   running_stock?: Amount;
@@ -19,17 +19,17 @@ export interface StockFigures {
 }
 interface Fact {
   label: string;
-  /** Zero is shown. */
+  /** 0 is shown. */
   value?: Amount;
-  /** Zero counts as unknown. */
+  /** 0 means unknown and isn't shown. */
   price?: number;
-  /** Nothing stands in the place of an unknown value. */
+  /** Whether an unknown value is left empty instead of showing "-". */
   isBlank?: true;
-  /** A name of any length that comes late: it has one line under its label from the start. */
+  /** Whether the value is a name, which can be long and is loaded later. It has a line of its own from the start, so that nothing moves. */
   isName?: true;
 }
 
-/** All that is known of a part in stock, to be read. */
+/** Shows the data of a part in stock. */
 @Component({
   selector: 'app-stock-facts',
   imports: [AmountComponent, IonCard],
@@ -98,11 +98,11 @@ export class StockFactsComponent {
   readonly part = input.required<PartRecord>();
   readonly stock = input.required<StockFigures>();
   readonly vendor = input<string>();
-  /** Undefined while they aren't known. */
+  /** Undefined until they are loaded. */
   readonly taxes = input.required<readonly TaxCategory[] | undefined>();
 
   private readonly isTaxed = !!this.storage.get('GARAGE_INFO')?.is_tax_applicable;
-  private readonly canSeePrices = seesPurchasePrices(this.storage.get('GARAGE_USER_INFO'));
+  private readonly canSeePrices = maySeePurchasePrices(this.storage.get('GARAGE_USER_INFO'));
 
   readonly facts = computed((): Fact[] => {
     const { type, part_number, sku, unit, size, pattern } = this.part();
@@ -129,7 +129,7 @@ export class StockFactsComponent {
   readonly prices = computed((): Fact[] => {
     const { type, purchase_price, average_purchase_price, mrp, manufacturing_year, expire_year } = this.part();
     const [sales, purchase] = [this.rateOf(this.part().tax_category_id), this.rateOf(this.part().purchase_tax_category_id)];
-    /** Only who knows the tax knows the price without it. */
+    /** Returns undefined until the taxes are loaded. */
     const net = (price: number | undefined) => (this.taxes() ? netPrice(price, purchase ?? 0) : undefined);
     return [
       ...(this.canSeePrices
@@ -151,7 +151,7 @@ export class StockFactsComponent {
     ];
   });
 
-  /** Undefined without a tax, and for a tax of 0 %. */
+  /** Returns undefined without a tax, and for a tax of 0 %. */
   private rateOf(id: number | undefined): number | undefined {
     return this.taxes()?.find(({ tax_category_id }) => tax_category_id === id)?.total_value || undefined;
   }

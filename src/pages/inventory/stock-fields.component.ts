@@ -11,7 +11,7 @@ import { showField } from '#shared/show-field';
 import { vendorPicker } from '#blocks/vendors/dialogs';
 import type { StockFormModel } from './stock-form-model';
 
-/** How much there is of a part, how much there should be, where it lies and who sells it. What stands between its tags comes last. */
+/** Edits the stock of a part, its minimum and maximum, its rack and its vendor. Pages can add further fields as content. */
 @Component({
   selector: 'app-stock-fields',
   imports: [FormsModule, IonIcon, IonInput, NumberFieldDirective],

@@ -1,6 +1,6 @@
 import { computed, inject } from '@angular/core';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
-import { describeConflicts, told } from '#core/typed/both-changed';
+import { describeConflicts, toConflicts } from '#core/typed/describe-conflicts';
 import { conflicting } from '#core/typed/conflicts';
 import { EditedRecord } from '#core/typed/edited-record';
 import type { PageRef } from '#core/pages/navigation';
@@ -13,13 +13,13 @@ import type { StockMaster } from '#backend/stock';
 import { toNumber } from '#rules/money/rounding';
 import { taxRateOf } from '#rules/money/tax';
 import {
-  countAnew,
+  recountStock,
   type CountedStock,
   countStock,
   errorIn,
   isCorrected,
   leftToCorrect,
-  nextTry,
+  withSentCorrection,
   STOCK_NAMES,
   type StockForm,
   stockForm,
@@ -32,16 +32,16 @@ import { StockLists } from './stock-lists';
 
 export interface StockFormParams {
   mode?: 'CREATE' | 'EDIT';
-  /** Without it a part is put into stock. */
+  /** The stock to edit. Without it, a part is added to the inventory. */
   stock_data?: StockMaster;
   selected_part?: PartRecord;
-  /** Once the stock is stored, the page below goes on, which may hold what isn't stored. */
+  /** Whether to return to the previous page after saving, since it may contain unsaved input. */
   goesBack?: boolean;
-  /** Left in the form when the browser dropped the page. */
+  /** What the user had typed when the browser unloaded the page. */
   typed?: Partial<StockForm>;
 }
 
-/** The stock of a part being begun or corrected, whichever screen shows it. Must be made where the screen is built. */
+/** Adds a part to the inventory or corrects its stock, on all pages with such a form. Must be created in an injection context. */
 export class StockFormModel {
   private readonly inventory = inject(GarageInventoryService);
   private readonly util = inject(UtilService);
@@ -49,7 +49,7 @@ export class StockFormModel {
 
   private readonly edited;
   readonly form;
-  /** Undefined while a part is put into stock. */
+  /** Undefined while a part is being added to the inventory. */
   readonly entry = computed(() => this.edited.record()?.entry);
   readonly movements = computed(() => this.edited.record()?.movements ?? []);
   readonly part = computed(() => this.entry()?.part ?? this.form().part);
@@ -67,7 +67,7 @@ export class StockFormModel {
     const held = stock_data && { entry: stock_data };
     const toForm = (stored?: StoredStock) => ({ ...stockForm(stored?.entry), ...(!stored && { part: selected_part }) });
     this.edited = new EditedRecord<StoredStock | undefined, StockForm>(page, {
-      held,
+      initial: held,
       read: () => this.read(),
       toForm,
       names: STOCK_NAMES,
@@ -83,12 +83,12 @@ export class StockFormModel {
     this.lists.refresh();
   }
 
-  /** A part may have come into stock meanwhile: by somebody else, or by a try whose answer was lost. */
+  /** Also finds a part that was added to the inventory meanwhile, by a colleague or by an attempt whose response was lost. */
   private async read(): Promise<StoredStock | undefined> {
-    const held = this.entry();
+    const previous = this.entry();
     const part_id = this.part()?.part_id;
     if (!part_id) return undefined;
-    const [[entry = held], movements] = await Promise.all([
+    const [[entry = previous], movements] = await Promise.all([
       this.inventory.getGarageStockInfo(this.garage.garage_id, false, [part_id]),
       this.inventory.getPartStockHistory(part_id),
     ]);
@@ -99,7 +99,7 @@ export class StockFormModel {
     return stored;
   }
 
-  /** In percent; 0 without such a category. */
+  /** In percent. 0 if there is no such category. */
   taxOf(id: number | undefined): number {
     return taxRateOf(this.taxes()?.find(({ tax_category_id }) => tax_category_id === id));
   }
@@ -112,20 +112,20 @@ export class StockFormModel {
     this.set({ stock: countStock(this.form(), typed, this.edited.record()) });
   }
 
-  /** Takes another part. What was typed for the former one is dropped. */
+  /** Changes the part. What the user typed for the previous one is dropped. */
   choosePart(part: PartRecord | undefined): void {
     const others = this.form().part && { ...stockForm(), stock: undefined, vendor: undefined, purchase_price: undefined, mrp: undefined };
     this.set({ ...others, part });
   }
 
-  /** What is wrong, said to the user. The name of its field is for the screen to show. */
+  /** Tells the user what is wrong, and returns the name of the field, so that the page can show it. */
   error(): string | undefined {
     const error = errorIn(this.form(), this.entry());
     if (error) void this.util.presentToast(error.message);
     return error?.field;
   }
 
-  /** False when somebody would rather look at the stock again. */
+  /** Returns false if the user wants to check the stock again. */
   async save(): Promise<boolean> {
     const typed = this.form().stock?.typed;
     const stored = await this.edited.latest();
@@ -133,34 +133,37 @@ export class StockFormModel {
     if (stored && stock) {
       if (isCorrected(stock, stored)) {
         if (!(await this.confirmCount(stock, stored.entry))) return false;
-        this.set({ stock: countAnew(stock, stored) });
+        this.set({ stock: recountStock(stock, stored) });
         return this.save();
       }
-      this.set({ stock: nextTry(stock, stored) });
+      this.set({ stock: withSentCorrection(stock, stored) });
     }
     const entry = stored?.entry;
-    if (!entry && !(await this.settlePrices())) return false;
+    if (!entry && !(await this.mergePrices())) return false;
     const request = stockRequest(this.form(), this.garage.garage_id, entry);
-    const saved = await this.edited.sending(
+    const saved = await this.edited.trackSave(
       entry ? this.inventory.updateStock(entry.stock_master_id, request) : this.inventory.createStock(request),
     );
-    // whoever comes back now doesn't store it a second time
-    this.edited.take(entry && { entry: saved });
+    // a user who returns to the form doesn't save the stock a second time
+    this.edited.markSaved(entry && { entry: saved });
     if (entry) void this.util.presentToast('Stock updated successfully', 'done');
     if (typed !== undefined && toNumber(typed) !== request.running_stock)
       void this.util.presentToast(`${t('Parts came or went meanwhile. Current stock')}: ${request.running_stock}`, 'warning', 6000);
     return true;
   }
 
-  /** The same question for a part that isn't in stock yet: its prices are no part of the record that is edited here. */
-  private async settlePrices(): Promise<boolean> {
+  /**
+   * Asks whose prices to keep if a colleague has changed the prices of a new part in the inventory. `edited` does so only for parts in
+   * stock. Returns false if the user cancels.
+   */
+  private async mergePrices(): Promise<boolean> {
     const { part, mrp, purchase_price } = this.form();
     const replaced = { ...(mrp !== undefined && { mrp: part?.mrp }), ...(purchase_price && { purchase_price: part?.purchase_price }) };
     if (!part || !Object.keys(replaced).length) return true;
     const [latest = part] = await this.inventory.getPartsByIds([part.part_id]);
     const theirs = conflicting<{ mrp?: unknown; purchase_price?: unknown }>(replaced, latest, { mrp }) as Partial<StockForm>;
     const names = Object.keys(theirs);
-    const keepsMine = !names.length || (await this.util.askWhoseStays(describeConflicts(told(STOCK_NAMES, theirs))));
+    const keepsMine = !names.length || (await this.util.askToKeepMine(describeConflicts(toConflicts(STOCK_NAMES, theirs))));
     if (keepsMine === undefined) return false;
     this.set({ ...(!keepsMine && Object.fromEntries(names.map((name) => [name, undefined]))), part: latest });
     return true;

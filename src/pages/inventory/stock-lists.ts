@@ -4,15 +4,15 @@ import { GarageInventoryService } from '#backend/garage-inventory.service';
 import type { TaxCategory } from '#backend/lists';
 import type { GarageVendor } from '#backend/vendors';
 
-/** What the stock of a part refers to by id: vendors and taxes. Must be made where the screen is built. */
+/** The vendors and taxes to which the stock of a part refers by id. Must be created in an injection context. */
 export class StockLists {
   private readonly inventory = inject(GarageInventoryService);
   private readonly garage = inject(StorageService).garage;
   private readonly vendors = signal<readonly GarageVendor[]>([]);
-  /** Undefined while they aren't known. A garage that applies no tax needs none. */
+  /** Undefined until they are loaded. Empty if the garage charges no tax. */
   readonly taxes = signal<readonly TaxCategory[] | undefined>(this.garage.is_tax_applicable ? undefined : []);
 
-  /** A list that can't be had stays as it was. */
+  /** If a list can't be loaded, the previous one stays. */
   refresh(): void {
     const { garage_id, is_tax_applicable } = this.garage;
     const requests = [

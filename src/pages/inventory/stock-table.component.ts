@@ -11,7 +11,7 @@ import './icons';
 import type { StockOrder } from './inventory-sort/inventory-sort.dialog';
 import type { StockColumns } from './stock-columns';
 
-/** The parts that a garage has in stock. */
+/** Lists the parts in stock. */
 @Component({
   selector: 'app-stock-table',
   imports: [AmountComponent, CellDirective, RowEndDirective, TableComponent],
@@ -62,11 +62,11 @@ export class StockTableComponent {
   readonly rows = input.required<readonly StockMaster[]>();
   readonly columns = input.required<StockColumns>();
   readonly hasSku = input(false);
-  /** What the rows were asked by. */
-  readonly asked = input.required<StockFilter>();
+  /** The filter with which the rows were requested. */
+  readonly filter = input.required<StockFilter>();
   readonly sort = output<StockOrder>();
   readonly order = computed((): ColumnOrder | undefined => {
-    const { inventory_sort_by, descending = false } = this.asked();
+    const { inventory_sort_by, descending = false } = this.filter();
     return inventory_sort_by === 'INVENTORY_COUNT' ? { by: 'stock', descending } : undefined;
   });
   readonly open = output<StockMaster>();

@@ -1,12 +1,12 @@
 import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
-import { seesPurchasePrices } from '#core/session/roles';
+import { maySeePurchasePrices } from '#core/session/roles';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import type { InventorySummary } from '#backend/stock';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { formatExact } from '#rules/money/rounding';
 
-/** How much lies on the shelves, and how much of it is being built in. */
+/** Shows the totals of the stock, and how much of it is being used in current orders. */
 @Component({
   selector: 'app-stock-totals',
   imports: [AmountComponent],
@@ -55,7 +55,7 @@ import { formatExact } from '#rules/money/rounding';
 export class StockTotalsComponent {
   readonly of = input.required<InventorySummary>();
   readonly isDetailed = input(true);
-  readonly canSeePrices = seesPurchasePrices(inject(StorageService).get('GARAGE_USER_INFO'));
+  readonly canSeePrices = maySeePurchasePrices(inject(StorageService).get('GARAGE_USER_INFO'));
   readonly t = t;
   readonly formatExact = formatExact;
 }

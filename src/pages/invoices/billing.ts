@@ -12,12 +12,12 @@ import { noteSent } from '#blocks/orders/sent-bills';
 import { serviceReminder } from '#pages/engagement/dialogs';
 
 interface Bill {
-  /** The mark of the invoice. */
+  /** The invoice's idempotency key. */
   uuid: string;
   create_order_data: OrderRequest;
-  /** As it was when its editor opened it. */
+  /** The order as it was when the editor opened it. */
   order?: Order;
-  /** What the editor has handed on before. */
+  /** What the editor has passed on before. It may be stored, too. */
   sent?: readonly Sent[];
   rejections?: readonly RejectionMapRequest[];
   user_data: CustomerData;
@@ -25,11 +25,14 @@ interface Bill {
   is_feedback_required?: boolean;
 }
 
-/** A sale has no vehicle to come back, and an order that had an invoice has had its question, unless no answer came to that one. */
-const asksForReminder = (order: Order, sent: readonly Sent[] = []) =>
+/**
+ * Whether to ask for a service reminder. Not for a counter sale, which has no vehicle, nor for an order that already had an invoice,
+ * because the user was asked then. If the response to that invoice was lost, the user wasn't asked yet.
+ */
+const needsReminder = (order: Order, sent: readonly Sent[] = []) =>
   order.order_type !== 'COUNTER_SALE' && (!order.invoice_id || isOwnBill(order, sent));
 
-/** Turns a stored order into a billed one, in two requests. A page that does it provides it, for one bill. */
+/** Stores an order and then its invoice, in two requests. A page must provide its own instance, which is for one invoice only. */
 @Injectable()
 export class Billing {
   private readonly orders = inject(OrderService);
@@ -38,46 +41,52 @@ export class Billing {
   private readonly dialogs = inject(DialogService);
   private readonly util = inject(UtilService);
 
-  /** The order as the backend has it, as far as this page knows. */
-  private known?: Order;
-  /** As it is to be stored, with what others have noted meanwhile. */
+  /** The stored order, as far as this page knows. */
+  private storedOrder?: Order;
+  /** The order to store, including what colleagues have changed in the meantime. */
   private order?: OrderRequest;
 
-  /** Stores the order and then its invoice, and goes on where an earlier attempt stopped. Undefined when a colleague's change shall stay. */
+  /**
+   * Stores the order and then its invoice, and continues where an earlier attempt stopped. Returns undefined if the order can't be stored
+   * now, for example because the user keeps a colleague's change.
+   */
   async store(bill: Bill, postInvoice: (stored: Order) => Promise<unknown>): Promise<Order | undefined> {
-    this.known ??= bill.order!;
+    this.storedOrder ??= bill.order!;
     this.order ??= bill.create_order_data;
-    // a former attempt may have stored the order, or the invoice too, though its answer got lost
+    // an earlier attempt may have stored the order, or even the invoice, although its response was lost
     const sent = [...(bill.sent ?? []), { order: this.order }];
-    const { latest = this.known, isChanged } = await this.latest.compare(this.known);
+    const { latest = this.storedOrder, isChanged } = await this.latest.compare(this.storedOrder);
     if (isChanged && latest.invoice?.uuid === bill.uuid) return latest;
-    if (isChanged && (await this.latest.tellIfClosed(this.known, latest, sent))) return undefined;
+    if (isChanged && (await this.latest.tellIfClosed(this.storedOrder, latest, sent))) return undefined;
     if (await this.latest.tellIfHandedOver(this.order.customer_id, latest.customer_id)) return undefined;
-    const order = isChanged ? await this.latest.beside(this.order, this.known, latest, sent) : this.order;
+    const order = isChanged ? await this.latest.mergeChanges(this.order, this.storedOrder, latest, sent) : this.order;
     if (!order) return undefined;
     this.order = order;
-    this.known = latest;
+    this.storedOrder = latest;
     const request = { ...order, updated_at: latest.updated_at };
-    const takeBack = noteSent(bill.uuid);
+    const forgetSent = noteSent(bill.uuid);
     const stored = await this.orders.updateOrder(latest.order_id, request, false, bill.is_feedback_required).catch((error) => {
-      // refused: nothing of it is stored
-      if (error instanceof ReportedError && error.isRefusal) takeBack();
+      // the backend has refused the order, so nothing of it is stored
+      if (error instanceof ReportedError && error.isRefusal) forgetSent();
       throw error;
     });
-    // that answer names no invoice
-    this.known = { ...stored, invoice: latest.invoice };
+    // the response doesn't include the invoice
+    this.storedOrder = { ...stored, invoice: latest.invoice };
     await this.inspections.mapRejectionsOnServicePartRemoval(bill.rejections ?? []);
-    await postInvoice(this.known);
-    return this.known;
+    await postInvoice(this.storedOrder);
+    return this.storedOrder;
   }
 
-  /** Asks when the vehicle shall come again, unless that was asked before. Tells whether it did. */
-  async lookAhead({ order, sent, user_data: customer_data, vehicle_data }: Bill, { order_id, odometer_reading }: Order): Promise<boolean> {
-    const asks = !!vehicle_data && asksForReminder(order!, sent);
-    // the reminder's dialog begins with the same words, and a toast would cover its buttons
-    if (asks)
+  /** Asks the user when the vehicle should come again, unless they were asked before. Returns whether the question was shown. */
+  async askForReminder(
+    { order, sent, user_data: customer_data, vehicle_data }: Bill,
+    { order_id, odometer_reading }: Order,
+  ): Promise<boolean> {
+    const isShown = !!vehicle_data && needsReminder(order!, sent);
+    // the reminder's dialog starts with the same message, and a toast would cover its buttons
+    if (isShown)
       await this.dialogs.open(serviceReminder, { customer_data, vehicle_data: { ...vehicle_data, odometer: odometer_reading }, order_id });
     else void this.util.presentToast('Invoice created successfully', 'done');
-    return asks;
+    return isShown;
   }
 }

@@ -1,7 +1,7 @@
 import { dialog } from '#core/pages/dialogs';
 
-/** Why orders are cancelled: adds a reason to the garage's, edits one, or asks for one that isn't kept. */
+/** Adds or edits a reason for cancelling orders, or asks for a reason that isn't stored. */
 export const newReason = dialog(() => import('./new-reason/new-reason.dialog'), { backdropDismiss: false });
 
-/** What a contract's customer will be billed, before it is sold. True when that is agreed to. */
+/** Shows the invoice for a maintenance contract before it is sold. Returns true if the user agrees. */
 export const contractInvoice = dialog(() => import('./invoice/invoice.page'), { backdropDismiss: false });

@@ -14,14 +14,13 @@ import { LatestOrderService } from '#blocks/orders/latest-order.service';
 
 declare module '#core/session/session' {
   interface Stored {
-    /** The marks of new orders that are stored, the latest ones. */
+    /** The idempotency keys of the latest new orders that were stored. */
     DRAFT_STORED: string[];
   }
 }
-/** So many are remembered. */
-const MAX_REMEMBERED = 50;
+/** How many of these keys are remembered. */
+const MAX_STORED_KEYS = 50;
 
-/** Stores new orders. */
 @Injectable({ providedIn: 'root' })
 export class NewOrderService {
   private readonly customers = inject(CustomerService);
@@ -32,7 +31,7 @@ export class NewOrderService {
   private readonly storage = inject(StorageService);
 
   async store(input: OrderRequest, notify?: boolean): Promise<Order> {
-    const order = { ...input, uuid: await this.markOf(input) };
+    const order = { ...input, uuid: await this.keyFor(input) };
     try {
       const stored = await this.customers.createOrder(order, notify);
       const drafts = new DraftStore<null, OrderRequest>(this.storage, 'ORDER_TEMP_DATA');
@@ -43,15 +42,18 @@ export class NewOrderService {
       return stored;
     } catch (error) {
       const isRefused = error instanceof ReportedError && error.isRefusal;
-      if (isRefused) await this.leadToFirst(order);
+      if (isRefused) await this.offerExistingOrder(order);
       throw error;
     }
   }
 
-  /** One draft may be written on in two windows: the second one to store it must not write over the first one's order. */
-  private async markOf({ uuid }: OrderRequest): Promise<string | undefined> {
+  /**
+   * The idempotency key to store an order with. If it was used before, the same draft may be open in two windows. Then the user is asked,
+   * so that the second order doesn't overwrite the first.
+   */
+  private async keyFor({ uuid }: OrderRequest): Promise<string | undefined> {
     if (!uuid || !this.storage.get('DRAFT_STORED')?.includes(uuid)) return uuid;
-    const isAnother = await this.util.askIfAnother(
+    const isAnother = await this.util.askIfAnotherRecord(
       text('This order is stored already'),
       text('It was finished in another window. Is this another one?'),
     );
@@ -60,16 +62,19 @@ export class NewOrderService {
   }
   private remember(uuid = ''): void {
     try {
-      this.storage.set('DRAFT_STORED', [...(this.storage.get('DRAFT_STORED') ?? []), uuid].slice(-MAX_REMEMBERED));
+      this.storage.set('DRAFT_STORED', [...(this.storage.get('DRAFT_STORED') ?? []), uuid].slice(-MAX_STORED_KEYS));
     } catch {
-      // a full store costs the question, not the order
+      // if the browser's storage is full, the order is stored all the same, but the user won't be asked
     }
   }
 
-  /** Somebody else was faster with the same inspection or appointment: what is missing there can be added to that order. */
-  private async leadToFirst(refused: OrderRequest): Promise<void> {
+  /**
+   * Offers to open the order that a colleague has already created from the same inspection or appointment. What is missing there can be
+   * added to it.
+   */
+  private async offerExistingOrder(refused: OrderRequest): Promise<void> {
     const { garage_id } = refused;
-    const order_id = await this.firstOf(refused);
+    const order_id = await this.findExistingOrderId(refused);
     const first = order_id ? await this.latest.getLatest({ garage_id, order_id }) : undefined;
     if (!first || first.order_status === 'CANCELLED') return;
     const question = t('Order {{number}} was made of the same visit. Open it? What you entered here stays.', {
@@ -79,7 +84,7 @@ export class NewOrderService {
       await this.navigation.push('OrderDetails', { order: first });
   }
 
-  private async firstOf({ garage_id, appointment_id, inspection_id }: OrderRequest): Promise<number | undefined> {
+  private async findExistingOrderId({ garage_id, appointment_id, inspection_id }: OrderRequest): Promise<number | undefined> {
     const inspected = inspection_id ? await this.inspections.getInspections(garage_id, { inspection_id }) : undefined;
     const order_id = inspected?.inspection_list[0]?.order_id;
     if (order_id || !appointment_id) return order_id;

@@ -11,11 +11,11 @@ import type { Sent } from '#blocks/orders/latest-order.service';
 
 declare module '#core/pages/page-table' {
   interface PageParams {
-    /** Shows the order as it will be, and creates it. */
+    /** Shows a preview of a new order, and stores it. */
     EstimatePreviewPage: {
       create_order_data: OrderRequest;
       user_data: CustomerData;
-      /** Over the counter people buy without one. */
+      /** A counter sale may have none. */
       vehicle_data?: UserCar;
       is_notify?: boolean;
       comments?: { comment: string }[];
@@ -25,14 +25,14 @@ declare module '#core/pages/page-table' {
       isItemWiseDiscount?: boolean;
     };
     InvoicePage: {
-      /** When an answer gets lost the invoice may be there all the same: sent again, also after a reload, the backend must know it. */
+      /** The invoice's idempotency key. If a response is lost, the invoice is sent again, also after a reload, but stored only once. */
       uuid: string;
       create_order_data: OrderRequest;
-      /** As it was when its editor opened it. */
+      /** The order as it was when the editor opened it. */
       order?: Order;
-      /** What the editor has handed on before: it may be stored, too. */
+      /** What the editor has passed on before. It may be stored, too. */
       sent?: Sent[];
-      /** Why it lacks what inspections proposed. */
+      /** The reasons why items that an inspection had proposed were removed. */
       rejections?: RejectionMapRequest[];
       user_data: CustomerData;
       vehicle_data: UserCar;
@@ -40,32 +40,34 @@ declare module '#core/pages/page-table' {
       discount_amount?: number;
       adjustment?: number;
       paid_amount?: number;
-      /** By the garage's clock. */
+      /** In the garage's time zone. */
       invoice_date?: string;
       invoice_comment?: string;
       warranty?: Warranty;
       is_invoice_notification?: boolean;
       is_feedback_required?: boolean;
       isItemWiseDiscount?: boolean;
-      /** What a maintenance contract includes, when its sale is invoiced. */
+      /** The items of a maintenance contract. Only set if the contract itself is sold. */
       amcServices?: AmcItem[];
       amcParts?: AmcItem[];
       amcOtherDiscounts?: { part_discount: number; service_discount: number };
     };
-    /** One order, two invoices: the customer's and the insurer's. */
+    /** Shows the two invoices of one order: the customer's and the insurer's. */
     SplitBillInvoicePage: {
       additionalMetadata: {
-        /** As the `uuid` of a single invoice. */
+        /** Like the `uuid` of `InvoicePage`. */
         uuid: string;
         create_order_data: OrderRequest;
-        /** As it was when its editor opened it. A new one is stored here, and billed when its work is done. */
+        /**
+         * The order as it was when the editor opened it. Missing for a new order, which is stored here and billed after the work is done.
+         */
         order?: Order;
         sent?: Sent[];
         rejections?: RejectionMapRequest[];
         user_data: CustomerData;
         vehicle_data?: UserCar;
         insuranceSplitBillMetadata: InsuranceCharges;
-        /** By the garage's clock. */
+        /** In the garage's time zone. */
         invoice_date?: string;
         invoice_comment?: string;
         warranty?: Warranty;

@@ -5,9 +5,9 @@ import type { InvoiceType } from '#backend/words';
 
 declare module '#core/pages/page-table' {
   interface PageParams {
-    /** `payer`: whose money one looks at, where that isn't the customer's. */
+    /** `payer`: the side of a split bill whose payments the user was looking at, if it isn't the customer's. */
     OrderDetails: { order: Order; payer?: InvoiceType };
-    /** The history of one order, customer, appointment or reminder. */
+    /** The log of an order, a customer, an appointment or a reminder. */
     ActivityLogPage: {
       domain: 'GLOBAL';
       type: 'ORDER' | 'CUSTOMER' | 'APPOINTMENT' | 'REMINDER';
@@ -15,11 +15,11 @@ declare module '#core/pages/page-table' {
       garage_id: number;
       customer_name: string;
       phone_number?: string;
-      /** The number that people see, not the id. */
+      /** The order's number that users see, not its id. */
       order_id?: string | number;
       vehicle_name?: string;
       vehicle_number?: string;
-      /** The order as it came from the backend, for what led to it. */
+      /** The order as the backend sent it. The log includes its appointment and inspection. */
       order_data_by_order_Id?: Pick<Order, 'appointment_id' | 'inspection_id'>;
     };
   }

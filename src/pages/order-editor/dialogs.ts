@@ -1,9 +1,9 @@
 import { dialog } from '#core/pages/dialogs';
 
-/** Out of what the garage often recommends. */
+/** Selects from the garage's frequent recommendations. */
 export const recommendationPicker = dialog(() => import('./select-recommendations/select-recommendations.dialog'), {
   backdropDismiss: false,
 });
 
-/** What an item of the cart could take part in. */
+/** The promotions that an item of the cart could be part of. */
 export const promotionSuggestions = dialog(() => import('./show-promotion/show-promotion.dialog'));

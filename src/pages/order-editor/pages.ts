@@ -15,7 +15,7 @@ declare module '#core/pages/page-table' {
   interface PageParams {
     CreateRepairOrder: BookedItems & {
       mode?: OrderMode;
-      /** With "PREPARE_INVOICE": the order has its invoice already. */
+      /** Only with "PREPARE_INVOICE": the order already has an invoice. */
       statusPaymentDue?: boolean;
       hide_feedback?: boolean;
       userInfo: CustomerData;
@@ -24,19 +24,19 @@ declare module '#core/pages/page-table' {
       odometer?: number;
       customFields?: Record<string, string>;
       comment?: string;
-      /** The visit of the intake, and the draft that was to go on there. */
+      /** The intake that the order was started from, and the draft that the user wanted to continue there. */
       begun?: { intake: string; draft?: string };
-      /** The order to be changed. */
+      /** The order to edit. */
       order?: Order;
       orderId?: number;
       invoice_data?: Invoice;
-      /** What an inspection adds to the order. A quantity below 0 takes so many off it again. */
+      /** The inspection, and the items that it adds to the order. A negative quantity removes that many. */
       inspectionId?: number;
       inspectionServices?: ServiceLineItem[];
       inspectionParts?: PartLineItem[];
-      /** All that the order then has of inspections. */
+      /** All items that the order then has from inspections. */
       inspectedItems?: InspectedItem[];
-      /** Kept by the page itself. */
+      /** The page itself stores these, so that they survive a reload. */
       sent?: Sent[];
       draft?: OrderDraft;
       rejections?: RejectionMapRequest[];

@@ -7,7 +7,7 @@ import type { UserCar } from '#backend/vehicles';
 
 declare module '#core/pages/page-table' {
   interface PageParams {
-    /** A vehicle starts the intake filled, an appointment is turned into an order. */
+    /** With a vehicle, the page opens the form for it. With an appointment, the order is created from it. */
     CreateCustomer: Omit<BookedItems, 'package'> & {
       customer_data?: CustomerData;
       vehicle_data?: UserCar;

@@ -1,9 +1,9 @@
 import { dialog } from '#core/pages/dialogs';
 
 export const orderSorting = dialog(() => import('./sorting/sorting.dialog'));
-/** The filter of every list, also of other areas. */
+/** The filter for all lists, also in other areas. */
 export const orderFilter = dialog(() => import('./order-filter/order-filter.dialog'));
-/** The services and parts of one order, to look at. */
+/** Shows the services and parts of an order. */
 export const orderItems = dialog(() => import('./vehicle-order-details/vehicle-order-details.dialog'));
-/** One of the garage's orders, for what is bought or paid for it. */
+/** Selects an order, for example for a purchase or an expense. */
 export const orderPicker = dialog(() => import('./choose-order/choose-order.dialog'));

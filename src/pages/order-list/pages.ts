@@ -4,7 +4,7 @@ import type { OrderStatus } from '#backend/words';
 
 declare module '#core/pages/page-table' {
   interface PageParams {
-    /** The list opens on this status group. */
+    /** `status`: the statuses that the list shows at first. */
     RepairOrder: { status?: OrderStatus | OrderStatus[] };
     OrderSearchPage: object;
   }

@@ -3,7 +3,10 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { AmountComponent } from '#blocks/money/amount.component';
 import './icons';
 
-/** What a contract is called, costs and promises. Beside the name stands what has the attribute `link`, under the price `below`. */
+/**
+ * The name, price and description of a contract. Elements with the attribute `link` are shown next to the name, those with `below` under
+ * the price.
+ */
 @Component({
   selector: 'app-contract-head',
   imports: [AmountComponent, IonIcon],

@@ -1,11 +1,10 @@
 import { dialog } from '#core/pages/dialogs';
 
-// A tap beside it would cost all that was typed.
-const look = { backdropDismiss: false };
+// A tap outside the dialog would discard the user's input.
+const options = { backdropDismiss: false };
 
-/** A new service package, or one to change. */
-export const packageEditor = dialog(() => import('./create-service-package/create-service-package.dialog'), look);
-/** The garage's package types: one that was added or renamed comes back. */
-export const packageTypes = dialog(() => import('./create-package-category-type/create-package-category-type.dialog'), look);
-/** What a package contains. */
+/** Creates or edits a service package. */
+export const packageEditor = dialog(() => import('./create-service-package/create-service-package.dialog'), options);
+/** Edits the garage's package types. Returns the type that was added or renamed. */
+export const packageTypes = dialog(() => import('./create-package-category-type/create-package-category-type.dialog'), options);
 export const packageDetails = dialog(() => import('./package-details/package-details.dialog'));

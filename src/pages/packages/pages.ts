@@ -10,10 +10,10 @@ import type { PackageDraft } from './create-service-package/package-form';
 declare module '#core/pages/page-table' {
   interface PageParams {
     GaragePackagesPage: {
-      /** What was being typed when the page was reloaded. */
+      /** Unsaved input from before a reload. */
       editing?: { package_data?: ServicePackage; draft?: PackageDraft };
     };
-    /** Maintenance contracts that can be sold for a vehicle. */
+    /** Lets the user choose a maintenance contract for a vehicle. */
     MaintenanceContractPage: { customer_id: number; user_car_id: number };
     ContractViewDetailsPage: { contract_id: number };
     CreateContractPage: {
@@ -22,12 +22,12 @@ declare module '#core/pages/page-table' {
       mode?: 'EDIT';
       existingContract?: AmcPackage;
       typed?: ContractForm;
-      /** One that is on its way. */
+      /** An unfinished sale. */
       sale?: ContractSale;
-      /** A stored contract that still awaits its order. */
+      /** A stored contract whose order is missing. */
       unbilled?: CustomerAmcPackage;
     };
-    /** A contract that was sold, with the orders made under it. */
+    /** A sold contract, with the orders that have used it. */
     MaintenanceDetailsPage: { contract_id: number; customer_id: number; user_car_id: number; type?: 'maintaindetailpage' };
     AmcHistoryComponent: {
       type: 'Vehicle' | 'Customer' | 'Outsourced';

@@ -1,6 +1,6 @@
 import type { Payment } from '#backend/payments';
 
-/** As text: payments that are sent again at another time of the day are the same. */
+/** The payments as text, to compare two attempts. Without the time of day, which is different each time. */
 export const asSent = (payments: readonly Payment[]) =>
   JSON.stringify(payments.map((payment) => ({ ...payment, transaction_date: payment.transaction_date.slice(0, 10) })));
 

@@ -1,7 +1,7 @@
 import { dialog } from '#core/pages/dialogs';
 
-/** What was paid for an order, with the receipts. */
+/** The payments for an order, with their receipts. */
 export const orderPayments = dialog(() => import('./order-payment-details/order-payment-details.dialog'));
 
-/** How many percent of an invoice the insurer approved. */
+/** Calculates how many percent of an invoice the insurer has approved. */
 export const approvedAmount = dialog(() => import('./calculate-insurance/calculate-insurance.dialog'), { cssClass: 'vm-small' });

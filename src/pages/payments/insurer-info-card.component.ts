@@ -12,7 +12,7 @@ import { round } from '#rules/money/rounding';
 import { insurerEditor } from '#blocks/payments/dialogs';
 import './icons';
 
-/** An insurer with what was billed to it; on its own page also with what it owes, and what can be done about that. */
+/** An insurer and the amount billed to it. With `isDetails`, also what the insurer owes, with the actions for it. */
 @Component({
   selector: 'app-insurer-info-card',
   imports: [AmountComponent, IonButton, IonIcon],
@@ -26,19 +26,19 @@ import './icons';
     }
   `,
   template: `
-    @let one = insurer();
+    @let company = insurer();
     <div class="vm-card">
       <div class="vm-head">
         <h2>
           @if (isDetails()) {
-            <bdi>{{ one.insurance_company_name }}</bdi>
+            <bdi>{{ company.insurance_company_name }}</bdi>
           } @else {
             <button class="vm-cover" (click)="open.emit()">
-              <bdi>{{ one.insurance_company_name }}</bdi>
+              <bdi>{{ company.insurance_company_name }}</bdi>
             </button>
           }
         </h2>
-        @if (one.insurance_company_gstin; as number) {
+        @if (company.insurance_company_gstin; as number) {
           <span class="vm-chip" dir="ltr">{{ number }}</span>
         }
         @if (isDetails()) {
@@ -46,7 +46,7 @@ import './icons';
         }
       </div>
       <div class="vm-body">
-        @if (one.insurance_company_address; as address) {
+        @if (company.insurance_company_address; as address) {
           <div class="vm-bar">
             <ion-icon name="map-pin" /><bdi>{{ address }}</bdi>
           </div>
@@ -91,7 +91,7 @@ export class InsurerInfoCardComponent {
   readonly t = t;
 
   readonly insurer = model.required<InsuranceCompany>();
-  /** Missing while nothing was billed. */
+  /** Missing if nothing was billed yet. */
   readonly totals = input<InsurerTotals>();
   readonly isDetails = input(false, { transform: booleanAttribute });
   readonly paid = input<InsurerPaid>({ amount: 0 });

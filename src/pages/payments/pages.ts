@@ -8,12 +8,12 @@ import type { StoredPayment } from '#backend/payments';
 import type { UserCar } from '#backend/vehicles';
 import type { InvoiceType } from '#backend/words';
 import type { OrderFilterData } from '#blocks/orders/order-filter';
-import type { PaymentForm, PaymentMarks } from './add-payment/payment';
+import type { PaymentForm, PaymentKeys } from './add-payment/payment';
 import type { DuesForm, Shares } from './customer-due-clear/dues';
 
 declare module '#core/pages/page-table' {
   interface PageParams {
-    /** A payment for an order, or the return of an advance. */
+    /** Records a payment for an order, or returns an advance. */
     AddPaymentPage: {
       order: Order;
       payment_data?: StoredPayment[];
@@ -21,22 +21,22 @@ declare module '#core/pages/page-table' {
       insurance_invoice_data?: Invoice;
       gatepass_data?: object;
       isReturnAdvancePayment?: boolean;
-      /** Who gets money back at first, if there is some of theirs. */
+      /** The side to select at first when money is returned, if it has paid any. */
       payer?: InvoiceType;
-      /** For the way on to the invoice. */
+      /** Needed to open the invoice from here. */
       userInfo: CustomerData;
       vehicleInfo?: UserCar;
       /** What was typed and sent before a reload. */
       typed?: PaymentForm;
-      uuids?: PaymentMarks;
+      uuids?: PaymentKeys;
       sent?: string;
     };
-    /** Pays many orders at once, of a customer or of an insurer. */
+    /** Records one payment for several orders, of a customer or an insurer. */
     CustomerDueClearPage: {
       isInsurance?: boolean;
       customer_data?: CustomerData;
       insurance_data?: InsuranceCompany;
-      /** What was chosen and sent before a reload. */
+      /** What was selected and sent before a reload. */
       typed?: { form: DuesForm; shares: Shares };
       sent?: string;
     };
@@ -44,7 +44,7 @@ declare module '#core/pages/page-table' {
     MyInsurancePage: object;
     InsuranceHistoryPage: {
       insuranceData: InsuranceCompany;
-      /** What was chosen before a reload. */
+      /** What was selected before a reload. */
       typed?: { question: { dueOnly: boolean; days: Days }; filter: OrderFilterData };
     };
     PaymentMasterPage: object;
@@ -54,7 +54,7 @@ declare module '#core/pages/page-table' {
 export const paymentsPages = {
   AddPaymentPage: {
     path: 'add-payment',
-    // whoever may give money back is led here by the order
+    // customer managers may return advances, but not record payments
     roles: ({ isReturnAdvancePayment }) => (isReturnAdvancePayment ? CASHIERS : [GARAGE_OWNER, PAYMENT]),
     needs: ['order', 'order'],
     load: () => import('./add-payment/add-payment.page'),

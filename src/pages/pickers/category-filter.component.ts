@@ -10,7 +10,7 @@ import type { ItemType } from '#backend/words';
 import { categoryPicker } from '#blocks/catalogue-import/dialogs';
 import './icons';
 
-/** The category that narrows a picker's list, in its header. */
+/** Filters the list of a picker by category. Shown in the picker's header. */
 @Component({
   selector: 'app-category-filter',
   imports: [IonButton, IonIcon],
@@ -55,7 +55,7 @@ export class CategoryFilterComponent {
     );
   }
 
-  /** A dialog that is closed without a choice takes the former category back. */
+  /** If the user closes the dialog without a choice, the list is no longer filtered. */
   select = userAction(async () => {
     const chosen = await this.dialogs.open(categoryPicker, { type: this.type(), allow_leaf_selection_only: true });
     this.category.set(chosen?.selectedNode.name);

@@ -6,18 +6,18 @@ import { itemId, type PartLineItem, type ServiceLineItem } from '#rules/orders/c
 
 type Row = ServiceLineItem | PartLineItem;
 
-/** What a picker from the catalogue is opened with. */
+/** The parameters of all pickers for services or parts. */
 export interface PickerParams<R extends Row> {
   already_selected?: readonly R[];
-  /** Items to be chosen, of which only the ids are known. */
+  /** The ids of items to select as soon as the list contains them. */
   already_selected_ids?: readonly number[];
-  /** Narrows the list to what fits it. */
+  /** Only items for this vehicle are listed. */
   user_car?: Pick<UserCar, 'maker_id' | 'model_id'>;
-  /** Adds the prices agreed with this customer. */
+  /** The prices agreed with this customer are shown. */
   customerId?: number;
-  /** The rows take their tax from here. */
+  /** The tax categories from which rows get their tax. */
   tax_categories?: readonly TaxCategory[];
-  /** "4": one item, chosen with one tap, or all of them. */
+  /** "4": the user selects one item with one tap, or all items. */
   promotionType?: string;
 }
 export interface Picked<R extends Row> {
@@ -27,16 +27,16 @@ export interface Picked<R extends Row> {
 
 export const isSingleChoice = ({ promotionType }: PickerParams<Row>) => promotionType === '4';
 
-/** The rows chosen in a picker. The caller's own list stays as it is until the picker hands these back. */
+/** The rows selected in a picker. The caller's list isn't changed until the picker returns these. */
 export class PickerCart<R extends Row> {
   private readonly chosen;
-  private readonly awaited;
+  private readonly awaitedIds;
   private readonly taxes;
-  /** What was chosen before the user did anything. */
+  /** The selection before the user changed anything, as text. */
   private untouched;
 
   readonly rows = computed(() => this.chosen());
-  /** The chosen rows by item: of several rows of one item, the first. */
+  /** The selected rows by item id. If an item has several rows, the first one. */
   readonly byId = computed(
     () =>
       new Map(
@@ -48,7 +48,7 @@ export class PickerCart<R extends Row> {
 
   constructor({ already_selected = [], already_selected_ids, tax_categories = [] }: PickerParams<R>) {
     this.chosen = signal(already_selected);
-    this.awaited = new Set(already_selected_ids);
+    this.awaitedIds = new Set(already_selected_ids);
     this.taxes = new Map(tax_categories.map((category) => [category.tax_category_id, category]));
     this.untouched = this.content;
   }
@@ -57,21 +57,21 @@ export class PickerCart<R extends Row> {
     const items = this.chosen().map((row) => `${itemId(row)}:${toNumber(row.quantity)}`);
     return items.sort().join();
   }
-  /** The caller's list would become another one. */
+  /** Whether the selection differs from the caller's list. */
   get isChanged(): boolean {
     return this.content !== this.untouched;
   }
 
-  /** What every new row starts with. */
+  /** The initial values of a new row. */
   newRow({ tax_category_id }: { tax_category_id?: number }) {
     return { quantity: 1, discount: 0, tax_category: this.taxes.get(tax_category_id!) };
   }
 
-  /** Whether the caller's tax categories lack that of the item, which is newer. */
+  /** Whether the caller's tax categories lack that of the item, because it is newer. */
   lacksTaxOf({ tax_category_id }: { tax_category_id?: number }): boolean {
     return this.taxes.size > 0 && !!tax_category_id && !this.taxes.has(tax_category_id);
   }
-  learnTaxes(categories: readonly TaxCategory[]): void {
+  addTaxes(categories: readonly TaxCategory[]): void {
     for (const category of categories) this.taxes.set(category.tax_category_id, category);
   }
 
@@ -89,11 +89,14 @@ export class PickerCart<R extends Row> {
     this.chosen.update((rows) => rows.map((row) => (row === changed ? { ...row, ...changes } : row)));
   }
 
-  /** Rows of a list have come: chosen ones take the stock from them, and the item's tax if they have none; awaited ones are chosen now. */
-  meet(listed: readonly R[]): void {
+  /**
+   * Called with the rows of a newly loaded list. Selected rows get their stock from it, and their tax if they have none. Items of which
+   * only the id was known are selected now.
+   */
+  updateFrom(listed: readonly R[]): void {
     const fresh = new Map(listed.map((row) => [itemId(row), row]));
     const { isChanged } = this;
-    const arrived = listed.filter((row) => this.awaited.delete(itemId(row)) && !this.byId().has(itemId(row)));
+    const arrived = listed.filter((row) => this.awaitedIds.delete(itemId(row)) && !this.byId().has(itemId(row)));
     this.chosen.update((rows) => [...rows.map((row) => refreshed(row, fresh.get(itemId(row)))), ...arrived]);
     if (!isChanged) this.untouched = this.content;
   }

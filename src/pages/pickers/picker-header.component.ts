@@ -6,7 +6,7 @@ import { HeaderComponent } from '#shared/header.component';
 import type { ItemType } from '#backend/words';
 import { CategoryFilterComponent } from './category-filter.component';
 
-/** The bar over a picker from the catalogue: the category that narrows its list, and the way out with what was chosen. */
+/** The header of a picker, with a filter by category and a button that returns the selection. */
 @Component({
   selector: 'app-picker-header',
   imports: [CategoryFilterComponent, HeaderComponent, IonButton, IonIcon],

@@ -5,7 +5,7 @@ import { t } from '#core/words/translation';
 import type { PurchaseOrder } from '#backend/purchase-orders';
 import { purchaseHistory } from './dialogs';
 
-/** What a purchase order orders. */
+/** Lists the parts of a purchase order. */
 @Component({
   selector: 'app-purchase-order-lines',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -47,7 +47,7 @@ import { purchaseHistory } from './dialogs';
 export class PurchaseOrderLinesComponent {
   private readonly dialogs = inject(DialogService);
   readonly order = input.required<PurchaseOrder>();
-  /** What each part cost before is a tap away; "older": with the vendors. */
+  /** Whether the user can open the previous prices of a part. With "older", they are shown with their vendors. */
   readonly history = input<'newer' | 'older'>();
   readonly t = t;
 

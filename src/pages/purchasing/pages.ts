@@ -11,7 +11,7 @@ declare module '#core/pages/page-table' {
     PurchaseOrderApprovalNewPage: {
       status?: PurchaseOrderStatus;
       vendorId?: number;
-      /** Why orders are rejected, by their ids. */
+      /** The reasons for rejecting orders, by order id. */
       typed?: Readonly<Record<number, string>>;
     };
     CreatePurchaseOrderPage: {
@@ -19,7 +19,7 @@ declare module '#core/pages/page-table' {
       allTax?: TaxCategory[];
       purchaseOrder?: PurchaseOrder;
       partMap?: Map<number, PartRecord>;
-      /** What a new order starts with. A part without a quantity is asked for it. */
+      /** The parts of a new order. If a quantity is missing, the user has to enter it. */
       purchase_data?: (PartRecord & { quantity?: number })[];
       order_data?: Order;
       isOrderDetailPage?: boolean;
@@ -49,7 +49,7 @@ export const purchasingPages = {
     load: () => import('./part-approval-new/part-approval-new.page'),
   },
 
-  // reached from the older inventory
+  // opened from the older inventory
   PurchaseOrderApprovalPage: {
     path: 'purchase-order-approval',
     wide: true,

@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { userAction, ReportedError } from '#core/backend/busy';
 import { chatLink } from '#core/screen/device';
 import { OpenerService } from '#core/backend/opener';
-import { BUYERS, GARAGE_OWNER, mayOpen, PURCHASE_ORDER_APPROVAL, seesPurchasePrices } from '#core/session/roles';
+import { BUYERS, GARAGE_OWNER, mayOpen, PURCHASE_ORDER_APPROVAL, maySeePurchasePrices } from '#core/session/roles';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { UtilService } from '#core/messages/util';
@@ -22,7 +22,7 @@ export const STATUSES: { status: PurchaseOrderStatus; label: string; none: strin
   { status: 'REJECTED', label: text('Rejected'), none: text('No rejected purchase orders'), color: 'var(--vm-danger)' },
 ];
 
-/** What the lists of purchase orders have in common. */
+/** Shared by the two lists of purchase orders. */
 @Injectable({ providedIn: 'root' })
 export class PurchaseOrdersService {
   private readonly backend = inject(PurchaseOrderService);
@@ -35,10 +35,10 @@ export class PurchaseOrdersService {
     return mayOpen(this.storage.get('GARAGE_USER_INFO'), [GARAGE_OWNER, PURCHASE_ORDER_APPROVAL]);
   }
 
-  /** The document holds what the garage pays: that is for those who see such prices, or write the orders. */
+  /** The document contains purchase prices, so only users who may see them or write purchase orders can open it. */
   documentOf({ vendor_invoice_link }: PurchaseOrder): string | undefined {
     const user = this.storage.get('GARAGE_USER_INFO');
-    return seesPurchasePrices(user) || mayOpen(user, BUYERS) ? vendor_invoice_link : undefined;
+    return maySeePurchasePrices(user) || mayOpen(user, BUYERS) ? vendor_invoice_link : undefined;
   }
 
   async rowsOf(page: number, filter: PurchaseOrderFilter): Promise<ListPage<PurchaseOrder>> {
@@ -49,16 +49,19 @@ export class PurchaseOrdersService {
 
   async decide(order: PurchaseOrder, decision: Decision, list: OrderList): Promise<void> {
     const body = decisionOn(order, decision, this.storage.get('GARAGE_USER_INFO')!);
-    await this.settle(this.backend.updatePurchaseOrderByPOId(order.purchase_order_id, body, decision.is_notification_required), list);
+    await this.updateListAfter(
+      this.backend.updatePurchaseOrderByPOId(order.purchase_order_id, body, decision.is_notification_required),
+      list,
+    );
   }
 
   async remove({ purchase_order_id }: PurchaseOrder, list: OrderList): Promise<void> {
-    await this.settle(this.backend.deletePurchaseOrder(purchase_order_id), list);
+    await this.updateListAfter(this.backend.deletePurchaseOrder(purchase_order_id), list);
     await this.util.presentToast('Purchase order deleted successfully', 'done');
   }
 
-  /** The list tells what became of the order, also when somebody else was quicker and this was refused. */
-  private async settle(work: Promise<unknown>, list: OrderList): Promise<void> {
+  /** Updates the list after a change. Also after a refused one, because then a colleague has usually changed the order first. */
+  private async updateListAfter(work: Promise<unknown>, list: OrderList): Promise<void> {
     try {
       await work;
     } catch (error) {
@@ -68,11 +71,11 @@ export class PurchaseOrdersService {
     if (!(await list.refresh())) await list.reload({ keepRows: true });
   }
 
-  /** The order as a message to its vendor, which the user sends. */
+  /** Opens a message with the order to its vendor, which the user can send. */
   readonly share = userAction(({ garage_id, purchase_order_id, garage_vendor }: PurchaseOrder) => {
     const requested = this.customers.getWhatsappMessage(garage_id, 'PURCHASE_ORDER', { purchase_id: purchase_order_id });
     const phone = garage_vendor?.phone;
-    // without a number the messenger asks whom it goes to
+    // without a number, the messenger lets the user choose the recipient
     const number = phone ? worldNumber(phone, String(this.storage.get('SYSTEM_COUNTRY')?.phone_code ?? '')) : '';
     return this.opener.open(requested.then((message) => message && chatLink(number, message)));
   });

@@ -2,11 +2,14 @@ import { signal } from '@angular/core';
 import { keepTyped } from '#core/typed/keep-typed';
 import type { PurchaseOrder } from '#backend/purchase-orders';
 
-type Named = Pick<PurchaseOrder, 'purchase_order_id'>;
-/** By the ids of their orders. */
+type OrderId = Pick<PurchaseOrder, 'purchase_order_id'>;
+/** By order id. */
 type Reasons = Readonly<Record<number, string>>;
 
-/** Why orders are rejected, until they are: a failure, a reload or a closed dialog loses none. Must be made where the page is built. */
+/**
+ * Reasons for rejecting orders that the user has typed. They are kept after a failure, a reload or when the dialog is closed, until the
+ * order is rejected. Must be created in an injection context.
+ */
 export class RejectionReasons {
   private readonly reasons;
 
@@ -15,10 +18,10 @@ export class RejectionReasons {
     keepTyped(page, this.reasons);
   }
 
-  of({ purchase_order_id }: Named): string | undefined {
+  of({ purchase_order_id }: OrderId): string | undefined {
     return this.reasons()[purchase_order_id];
   }
-  set({ purchase_order_id }: Named, reason: string): void {
+  set({ purchase_order_id }: OrderId, reason: string): void {
     this.reasons.update((reasons) => ({ ...reasons, [purchase_order_id]: reason }));
   }
 }

@@ -1,4 +1,4 @@
 import { dialog } from '#core/pages/dialogs';
 
-/** The technicians of the garage, or of several outlets. */
+/** Chooses technicians of the garage or of several outlets. */
 export const techniciansPicker = dialog(() => import('./select-technicians/select-technicians.dialog'));

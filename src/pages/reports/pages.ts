@@ -7,7 +7,7 @@ import type { ReportName } from './report/reports-by-type';
 declare module '#core/pages/page-table' {
   interface PageParams {
     AllReportsPage: object;
-    /** One page for many reports; the type is the report's title. */
+    /** The page for most reports. `type` is a key of `REPORTS_BY_TYPE`. */
     ReportsByTypePage: { type: ReportName | 'Daily Report'; reportMetaData?: { customerId: number } };
     ReportingPage: { type?: 'incomeBynewoldCustomer' };
     RevenueReportPage: object;
@@ -18,7 +18,7 @@ declare module '#core/pages/page-table' {
     AccountsReportPage: { type: string };
     InvAgingReportPage: { type?: 'AMC Report' };
     InventoryPartsAuditPage: object;
-    /** The reports of several branches. */
+    /** Reports on several branches. */
     DashboardReportsPage: { report_name: DashboardReportName; outlets: Garage[] };
   }
 }
@@ -31,9 +31,9 @@ export const reportsPages = {
     path: 'reports-by-type',
     needs: ['report', 'type'],
     roles: ({ type, reportMetaData }) => {
-      // the report on master data holds everybody's data
+      // this report contains the data of all customers and staff
       if (type === 'master data') return [GARAGE_OWNER];
-      // one customer's invoices are opened from his profile
+      // the invoices of a customer are opened from the customer's profile
       return reportMetaData ? [...REPORT_READERS, ...CUSTOMER_READERS] : REPORT_READERS;
     },
     load: loadReport,

@@ -6,10 +6,10 @@ import type { GarageProfileRequest } from '#backend/garages';
 declare module '#core/pages/page-table' {
   interface PageParams {
     IntroPage: object;
-    /** `asked`: the number that a code is on its way to. */
+    /** `asked` is the phone number to which a code was sent. */
     GlobalSigninPage: { asked?: { country: Country; number: string } };
     ChooseGaragePage: object;
-    /** Edits the garage of the session; registers one when there is none. */
+    /** Edits the current garage, or registers one if there is none. */
     GlobalGarageRegisterPage: { email?: string; typed?: GarageProfileRequest };
     GlobalGarageDetailedInfoPage: { isEditTax?: boolean; typed?: Pick<Garage, 'is_tax_applicable' | 'tax_number' | 'group_tax_number'> };
     ExtraInformationPage: object;
@@ -17,7 +17,7 @@ declare module '#core/pages/page-table' {
 }
 declare module '#core/session/session' {
   interface Stored {
-    /** What a new garage hasn't been asked yet: whoever closes the app meanwhile goes on there. */
+    /** The next page of an unfinished registration. The user continues there after closing the app. */
     REGISTRATION_STEP: 'GlobalGarageDetailedInfoPage' | 'ExtraInformationPage';
   }
 }

@@ -4,35 +4,38 @@ import type { Counts } from './counts';
 
 declare module '#core/session/session' {
   interface Stored {
-    /** By audit: what was counted and isn't stored yet. */
+    /** Counts that aren't saved yet, by audit id. */
     DRAFT_AUDIT_COUNTS: Record<number, Counts>;
   }
 }
 
 /**
- * Counts that wait to be stored. They are on the device from the first key press: whoever stands between the shelves loses the
- * connection, and the phone's browser drops the page.
+ * Counts that aren't saved yet. They are stored on the device with every key press, because users between the shelves may lose the
+ * connection, and browsers on phones may unload the page.
  */
 export class AuditCounts {
-  private readonly held = signal<Counts>({});
-  readonly waiting = this.held.asReadonly();
+  private readonly current = signal<Counts>({});
+  readonly waiting = this.current.asReadonly();
 
   constructor(
     private readonly storage: StorageService,
     private readonly auditId: number,
   ) {
-    this.held.set(this.kept[auditId] ?? {});
+    this.current.set(this.kept[auditId] ?? {});
   }
 
-  /** Changes the copy on the device in the same way. It isn't replaced by what this page holds: another window may count the same audit. */
+  /**
+   * Applies the change to the copy on the device, too. The copy isn't replaced by the counts of this page, because another window may be
+   * open for the same audit.
+   */
   change(next: (counts: Counts) => Counts): void {
-    this.held.update(next);
+    this.current.update(next);
     const { [this.auditId]: counts = {}, ...others } = this.kept;
     const changed = next(counts);
     try {
       this.storage.set('DRAFT_AUDIT_COUNTS', Object.keys(changed).length ? { ...others, [this.auditId]: changed } : others);
     } catch {
-      // a full store costs the copy, not the count
+      // if the browser's storage is full, only the copy is missing
     }
   }
 

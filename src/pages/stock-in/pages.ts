@@ -6,7 +6,7 @@ import type { StockPurchase } from '#backend/stock-in';
 
 declare module '#core/pages/page-table' {
   interface PageParams {
-    /** A free stock-in, one against a purchase order, or the correction of a stored one. */
+    /** Adds a delivery to the stock, with or without a purchase order, or corrects a stored one. */
     InventoryStockInNewPage: {
       purchaseOrder?: PurchaseOrder;
       purchaseOrderId?: number;
@@ -37,7 +37,7 @@ export const stockInPages = {
     load: () => import('./stock-purchase-history/stock-purchase-history.page'),
   },
 
-  // the older form, on one screen
+  // the older form, with everything on one page
   InventoryStockInPage: {
     path: 'inventory-stock-in',
     roles: STOCK_KEEPERS,

@@ -10,7 +10,7 @@ import { shownMode } from '#blocks/money/payment-mode';
 import { paymentModePicker } from '#pages/finance/dialogs';
 import './icons';
 
-/** Whether a purchase is paid or on credit, and how it was paid. */
+/** Edits whether a purchase is paid or on credit, and the payment mode. */
 @Component({
   selector: 'app-purchase-payment',
   imports: [IonButton, IonCard, IonIcon],
@@ -52,7 +52,7 @@ export class PurchasePaymentComponent {
   readonly shownMode = shownMode;
 
   readonly isPaid = model.required<boolean>();
-  /** The name of a payment method. It is sent with what is on credit, too. */
+  /** The name of a payment mode. It is also sent for purchases on credit. */
   readonly mode = model.required<string>();
 
   choose = userAction(async () => {

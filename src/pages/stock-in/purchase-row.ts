@@ -16,41 +16,41 @@ import type { PurchasedPart } from '#rules/stock-in/purchased-part';
 import { withMargin, withSellingPrice } from '#rules/stock-in/selling-price';
 
 export interface RowTerms extends PurchaseTerms {
-  /** Selling prices follow from what is paid. */
+  /** Whether selling prices are calculated from purchase prices and margins. */
   hasMargins: boolean;
 }
 
-/** One purchased part that people change. */
+/** A part of a purchase that the user edits. */
 export class PurchaseRow {
-  readonly given: WritableSignal<PurchasedPart>;
-  readonly amounts = computed(() => lineAmounts(this.given(), this.terms()));
-  /** What the price's field holds, perhaps not a number yet, as long as nothing has to be worked out. */
+  readonly purchased: WritableSignal<PurchasedPart>;
+  readonly amounts = computed(() => lineAmounts(this.purchased(), this.terms()));
+  /** The price without tax. If nothing has to be calculated, this is the text in the field, which may not be a number yet. */
   readonly price = computed((): Amount => {
-    const { price, basis } = this.given();
-    const isAsGiven = basis === 'net' || (basis === 'untaxed' && !this.terms().isTaxed);
-    return isAsGiven ? price : netPrice(this.given(), this.terms());
+    const { price, basis } = this.purchased();
+    const isEnteredPrice = basis === 'net' || (basis === 'untaxed' && !this.terms().isTaxed);
+    return isEnteredPrice ? price : netPrice(this.purchased(), this.terms());
   });
-  readonly cost = computed(() => unitCost(this.given(), this.terms()));
-  readonly foreignPrice = computed(() => foreignPrice(this.given(), this.terms()));
-  /** How many pieces will be in stock. */
-  readonly stock = computed(() => this.given().stock + toNumber(this.given().quantity));
+  readonly cost = computed(() => unitCost(this.purchased(), this.terms()));
+  readonly foreignPrice = computed(() => foreignPrice(this.purchased(), this.terms()));
+  /** The number of pieces in stock after the delivery. */
+  readonly stock = computed(() => this.purchased().stock + toNumber(this.purchased().quantity));
 
   constructor(
     line: PurchasedPart,
     readonly terms: Signal<RowTerms>,
   ) {
-    this.given = signal(line);
+    this.purchased = signal(line);
   }
 
   setQuantity(quantity: Amount): void {
-    this.given.update((line) => ({ ...line, quantity }));
+    this.purchased.update((line) => ({ ...line, quantity }));
   }
   isMoreThanOrdered(quantity: Amount): boolean {
-    return toNumber(quantity) > (this.given().ordered ?? Infinity);
+    return toNumber(quantity) > (this.purchased().ordered ?? Infinity);
   }
-  /** From now on nobody is asked about more pieces than were ordered. */
-  freeQuantity(): void {
-    this.given.update((line) => ({ ...line, ordered: undefined }));
+  /** Accepts more pieces than were ordered from now on, without asking. */
+  acceptAnyQuantity(): void {
+    this.purchased.update((line) => ({ ...line, ordered: undefined }));
   }
 
   setPrice(price: Amount): void {
@@ -59,30 +59,32 @@ export class PurchaseRow {
   setForeignPrice(price: Amount): void {
     this.reprice((line) => withForeignPrice(line, price, this.terms()));
   }
-  /** Sets the price before the vendor's discount, or the discount itself. Gives why it can't be taken off, in words. */
+  /** Sets the price before the vendor's discount, or the discount itself. Returns a message if the discount can't be applied. */
   setDiscount(kind: DiscountKind | undefined, typed: Pick<PurchasedPart, 'priceBefore' | 'discount'> = {}): string | undefined {
-    const input = { priceBefore: this.price(), ...this.given(), ...typed };
+    const input = { priceBefore: this.price(), ...this.purchased(), ...typed };
     const { line, objection } = applyDiscount(input, kind, this.terms());
-    // the first digits of a price may be less than the discount, which is for the whole of it
-    this.given.set(objection && typed.priceBefore ? { ...line, discount: input.discount } : line);
+    // while the user is typing a price, its first digits may be less than the discount, so the discount is kept
+    this.purchased.set(objection && typed.priceBefore ? { ...line, discount: input.discount } : line);
     return objection;
   }
   setPurchaseTax(tax: TaxCategory): void {
-    this.given.update((line) => withPurchaseTax(line, tax, this.terms()));
+    this.purchased.update((line) => withPurchaseTax(line, tax, this.terms()));
   }
 
   setMargin(margin: Amount): void {
-    this.given.update((line) => withMargin({ ...line, isPricedSince: undefined }, margin, this.terms()));
+    this.purchased.update((line) => withMargin({ ...line, isPricedSince: undefined }, margin, this.terms()));
   }
   setSellingPrice(price: Amount): void {
-    this.given.update((line) => withSellingPrice(line, price, this.terms()));
+    this.purchased.update((line) => withSellingPrice(line, price, this.terms()));
   }
   setSellingTax(sellingTax: TaxCategory): void {
-    this.given.update((line) => ({ ...line, sellingTax }));
+    this.purchased.update((line) => ({ ...line, sellingTax }));
   }
 
   private reprice(change: (line: PurchasedPart) => PurchasedPart): void {
     const { hasMargins } = this.terms();
-    this.given.update((line) => (hasMargins && !line.isPricedSince ? withMargin(change(line), line.margin, this.terms()) : change(line)));
+    this.purchased.update((line) =>
+      hasMargins && !line.isPricedSince ? withMargin(change(line), line.margin, this.terms()) : change(line),
+    );
   }
 }

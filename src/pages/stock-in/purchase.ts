@@ -9,45 +9,45 @@ import { vendorDue } from '#rules/vendors/due';
 import type { DiscountKind } from '#rules/stock-in/discount';
 import { expenseAmounts, sumOfExpenses, toExpenses, type ExpenseRow } from '#rules/stock-in/expenses';
 import { sumOf } from '#rules/stock-in/pricing';
-import { isAsItCame, purchaseItem, type PurchasedPart } from '#rules/stock-in/purchased-part';
+import { isUnchanged, purchaseItem, type PurchasedPart } from '#rules/stock-in/purchased-part';
 import { PurchaseRow, type RowTerms } from './purchase-row';
 
-/** What a purchase holds beside its lines. */
+/** A purchase without its lines. */
 export interface PurchaseForm {
   vendor?: GarageVendor;
   order?: Pick<PurchaseOrder, 'purchase_order_id' | 'purchase_reference_number' | 'date' | 'external_order_id'>;
   invoiceNumber: string;
   comments: string;
-  /** By the garage's clock. */
+  /** In the garage's time zone. */
   date: string | null;
   sendEmail: boolean;
   isTaxed: boolean;
   hasMargins: boolean;
-  /** How the vendor's discounts on each line are typed; undefined without any. */
+  /** How the vendor's discounts are entered. Undefined if there are none. */
   discounts?: DiscountKind;
-  /** Paid at once; else the purchase is on credit. */
+  /** Whether the purchase is paid at once. Otherwise it is on credit. */
   isPaid: boolean;
-  /** The name of a payment method. */
+  /** The name of a payment mode. */
   paymentMode: string;
-  /** Prices are typed in the vendor's currency. */
+  /** Whether prices are entered in the vendor's currency. */
   isForeign: boolean;
-  /** Stays when `isForeign` is turned off. */
+  /** Kept when `isForeign` is switched off. */
   currency?: Pick<Currency, 'currency_symbol'> & Partial<Currency>;
   conversionRate?: number;
   expenses: readonly ExpenseRow[];
-  /** Addresses of the vendor's invoice, or pictures of it that aren't stored yet. */
+  /** The addresses of pictures of the vendor's invoice, including pictures that aren't uploaded yet. */
   pictures: readonly string[];
-  /** The stored purchase that is corrected. */
+  /** The stored purchase, if this is a correction. */
   corrects?: Corrected;
 }
 export interface Corrected {
   /** The purchase as it was read. */
   read: PurchaseDraft;
-  /** The correction as it was sent without an answer: nobody knows whether it is stored. */
+  /** The correction that was sent without a response, so it is unknown whether it was saved. */
   sent?: PurchaseDraft;
-  /** Of its purchase order. */
+  /** From the purchase order. */
   updated_at?: string | null;
-  /** What the vendor got for the parts. */
+  /** What the vendor has been paid for the parts. */
   paid: number;
 }
 export interface PurchaseDraft extends PurchaseForm {
@@ -69,7 +69,7 @@ export const newPurchase = (garage: Garage): PurchaseDraft => ({
   lines: [],
 });
 
-/** A purchase from a vendor that comes into stock. */
+/** A purchase from a vendor whose parts are added to the stock. */
 export class Purchase {
   readonly form: WritableSignal<PurchaseForm>;
   readonly rows = signal<readonly PurchaseRow[]>([]);
@@ -79,20 +79,23 @@ export class Purchase {
       const { isTaxed, hasMargins, conversionRate } = this.form();
       return { isTaxed, hasMargins, conversionRate };
     },
-    // only these price the lines anew, nothing else that is typed
+    // the lines are recalculated only when one of these changes, not with every input
     { equal: (a, b) => a.isTaxed === b.isTaxed && a.hasMargins === b.hasMargins && a.conversionRate === b.conversionRate },
   );
   readonly amounts = computed(() => sumOf(this.rows().map((row) => row.amounts())));
   readonly expenses = computed(() => sumOfExpenses(this.form().expenses, this.terms().isTaxed));
-  /** What the vendor gets. */
+  /** What the purchase costs, including other expenses. */
   readonly total = computed(() => round(this.amounts().total + this.expenses().total));
-  /** A correction leaves alone what was paid. */
+  /** A correction doesn't change what was paid. */
   readonly paid = computed(() => {
     const { isPaid, corrects, expenses } = this.form();
     if (!corrects) return isPaid ? this.total() : 0;
     return round(expenses.reduce((sum, { stored }) => sum + toNumber(stored?.paid_amount), corrects.paid));
   });
-  /** What is still due when a purchase is corrected. What was paid too much for the parts or one expense pays for no other. */
+  /**
+   * What is still due when a purchase is corrected. If too much was paid for the parts or for an expense, that doesn't reduce what is due
+   * for the others.
+   */
   readonly due = computed(() => {
     const others = this.form().expenses.map((row) => ({ ...expenseAmounts(row, this.terms().isTaxed), paid: row.stored?.paid_amount }));
     const costs = [{ total: this.amounts().total, paid: this.form().corrects?.paid }, ...others];
@@ -105,7 +108,7 @@ export class Purchase {
     this.form = signal(form);
   }
 
-  readonly draft = computed((): PurchaseDraft => ({ ...this.form(), lines: this.rows().map(({ given }) => given()) }));
+  readonly draft = computed((): PurchaseDraft => ({ ...this.form(), lines: this.rows().map(({ purchased }) => purchased()) }));
   restore({ lines, ...form }: PurchaseDraft): void {
     this.form.set(form);
     this.setLines(lines);
@@ -128,19 +131,19 @@ export class Purchase {
   }
 
   rowOfPart(partId: number): PurchaseRow | undefined {
-    return this.rows().find(({ given }) => given().part.part_id === partId);
+    return this.rows().find(({ purchased }) => purchased().part.part_id === partId);
   }
 
-  /** The delivery isn't that of its order after all. Of what the order brought, the lines stay in which somebody has typed. */
-  dropOrder(brought: readonly PurchasedPart[], isTaxed: boolean): void {
-    this.rows.update((rows) => rows.filter(({ given }) => !brought.some((came) => isAsItCame(given(), came))));
+  /** Removes the purchase order, and those of its lines that the user hasn't changed. */
+  dropOrder(orderLines: readonly PurchasedPart[], isTaxed: boolean): void {
+    this.rows.update((rows) => rows.filter(({ purchased }) => !orderLines.some((orderLine) => isUnchanged(purchased(), orderLine))));
     this.set({ order: undefined });
     this.setTaxed(isTaxed);
   }
 
   /**
-   * With another vendor the lines go, whose prices are the former one's, and so does the order. A stored purchase keeps its order, by which
-   * it is known.
+   * Changes the vendor. The lines are removed, since their prices are those of the previous vendor, and so is the purchase order. Only a
+   * stored purchase keeps its order, which identifies it.
    */
   setVendor(vendor: GarageVendor): void {
     const { vendor: previous, corrects, order } = this.form();
@@ -149,20 +152,20 @@ export class Purchase {
     this.set({ vendor, order: isOther && !corrects ? undefined : order });
   }
 
-  /** The vendor's discounts come off the price before tax, or off all there is to pay: each is worked out anew. */
+  /** Also recalculates the vendor's discounts, which are subtracted from the price before tax or, without taxes, from the full price. */
   setTaxed(isTaxed: boolean): void {
     this.set({ isTaxed });
     const { discounts } = this.form();
-    for (const row of this.rows()) if (discounts && row.given().priceBefore !== undefined) row.setDiscount(discounts);
+    for (const row of this.rows()) if (discounts && row.purchased().priceBefore !== undefined) row.setDiscount(discounts);
   }
 
-  /** Margins go with their switch, the selling prices that came of them stay. */
+  /** If the user switches margins off, the selling prices that were calculated from them stay. */
   setMargins(hasMargins: boolean): void {
     this.set({ hasMargins });
-    if (!hasMargins) for (const { given } of this.rows()) given.update((line) => ({ ...line, margin: undefined }));
+    if (!hasMargins) for (const { purchased } of this.rows()) purchased.update((line) => ({ ...line, margin: undefined }));
   }
 
-  /** `isStored`: a correction, which leaves alone what was paid. */
+  /** `isStored` is true for a correction, which doesn't change what was paid. */
   request(invoice_pdf_link: string, isStored: boolean): StockPurchaseRequest {
     const { vendor, order, invoiceNumber, date, isPaid, paymentMode, currency, conversionRate, corrects, ...form } = this.form();
     const { garage_id } = this.garage;
@@ -184,7 +187,7 @@ export class Purchase {
       purchase_date: date!,
       payment_reference_number: invoiceNumber.trim() || undefined,
       comments: form.comments,
-      purchase_items: this.rows().map(({ given }) => purchaseItem(given(), terms)),
+      purchase_items: this.rows().map(({ purchased }) => purchaseItem(purchased(), terms)),
       payment_amount: this.total(),
       tax_amount: round(parts.tax + others.tax),
       purchase_item_tax: parts.tax,

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { isOutdated, orFirstTry } from '#core/backend/changed-meanwhile';
+import { isOutdated, continueIfStored } from '#core/backend/changed-meanwhile';
 import { dayOfTime, garageNow } from '#core/words/dates';
 import { LoaderService } from '#core/backend/loader';
 import { StorageService } from '#core/session/session';
@@ -8,24 +8,24 @@ import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { GarageInventoryService } from '#backend/garage-inventory.service';
 import type { StockPurchase } from '#backend/stock-in';
-import { allStored } from '#blocks/files/picture-queue';
+import { uploadAll } from '#blocks/files/picture-queue';
 import { ShortStockService } from '#blocks/stock/short-stock.service';
 import { moneyText, toNumber } from '#rules/money/rounding';
 import { isSoldBelowCost } from '#rules/stock-in/selling-price';
 import type { Purchase } from './purchase';
-import { purchaseError } from './purchase-faults';
+import { purchaseError } from './purchase-errors';
 import type { StockInState } from './inventory-stock-in-new/stock-in.state';
 
-interface Entered {
+interface SaveParams {
   state: StockInState;
-  /** The same invoice was stocked in before, and the user goes there. */
+  /** Called if the same invoice was added to the stock before, and the user wants to edit that purchase. */
   openExisting: (row: StockPurchase) => unknown;
 }
 
 const ANYWAY = text('Continue anyway');
 const EXISTING = text('Edit existing stock-in');
 
-/** Stores a purchase, after all that has to be right and all that is asked before. */
+/** Checks a purchase, asks the user for confirmation and saves it. */
 @Injectable({ providedIn: 'root' })
 export class SavePurchaseService {
   private readonly backend = inject(GarageInventoryService);
@@ -38,28 +38,28 @@ export class SavePurchaseService {
     return this.storage.garage;
   }
 
-  /** Whether it is stored. If not, the user knows why. */
-  async store(entered: Entered): Promise<boolean> {
-    const { state } = entered;
+  /** Returns whether the purchase was saved. If not, the user has been told why. */
+  async store(params: SaveParams): Promise<boolean> {
+    const { state } = params;
     const { purchase, pictures } = state;
     const isStored = !!state.storedId;
-    // the same is sent again as it was: then it is known whether it is stored
-    if (isStored && !purchase.form().corrects?.sent) await state.join();
-    const fault = purchaseError(purchase, garageNow(this.garage.time_zone));
-    if (fault) return this.refuse(fault);
+    // after a lost response, the same correction is sent again, to find out whether it was saved
+    if (isStored && !purchase.form().corrects?.sent) await state.merge();
+    const inputError = purchaseError(purchase, garageNow(this.garage.time_zone));
+    if (inputError) return this.refuse(inputError);
     if (!(await this.confirmPrices(purchase))) return false;
-    if (!(await (isStored ? this.confirmShortStock(purchase) : this.confirmNewInvoice(entered)))) return false;
+    if (!(await (isStored ? this.confirmShortStock(purchase) : this.confirmNewInvoice(params)))) return false;
     const warning = text('This changes the inventory. Please check it before saving.');
     if (!(await this.util.confirm('Are you sure?', warning, 'Agree', 'Disagree'))) return false;
 
-    if (!(await this.loader.during(allStored(pictures)))) return this.refuse('A picture could not be uploaded. Try again, or take it out.');
+    if (!(await this.loader.during(uploadAll(pictures)))) return this.refuse('A picture could not be uploaded. Try again, or take it out.');
     const request = purchase.request(pictures.addresses().join(','), isStored);
     try {
       await (isStored
-        ? orFirstTry(state.sending(this.backend.updatePurchaseStockIn(request)), () => this.loader.during(state.beginAnew()))
+        ? continueIfStored(state.sending(this.backend.updatePurchaseStockIn(request)), () => this.loader.during(state.restart()))
         : this.backend.createPurchaseStockIn(request));
     } catch (error) {
-      if (isOutdated(error)) await state.join();
+      if (isOutdated(error)) await state.merge();
       throw error;
     }
     void this.util.presentToast('Stock-in saved', 'done');
@@ -72,24 +72,27 @@ export class SavePurchaseService {
   }
 
   private async confirmPrices({ rows, terms }: Purchase): Promise<boolean> {
-    if (!rows().some(({ given }) => isSoldBelowCost(given(), terms()))) return true;
+    if (!rows().some(({ purchased }) => isSoldBelowCost(purchased(), terms()))) return true;
     return this.util.confirm('Are you sure you want to continue?', 'Your selling price is less than purchase price', 'OK');
   }
 
-  /** Of what a correction takes back, some may be sold. It is compared with what is stored now: an earlier try may have got through. */
+  /**
+   * A correction may remove parts that have been sold already. Compares with what is stored now, because an earlier attempt may have
+   * succeeded.
+   */
   private async confirmShortStock({ form, rows }: Purchase): Promise<boolean> {
     const { stock_purchases } = await this.loader.during(this.backend.getStockInExpenseByPurchaseOrderId(form().order!.purchase_order_id));
     const previous = stock_purchases.map(({ part_id, purchase_quantity }) => ({ part_id, quantity: -purchase_quantity }));
-    const now = rows().map(({ given }) => ({ part_id: given().part.part_id, quantity: toNumber(given().quantity) }));
+    const now = rows().map(({ purchased }) => ({ part_id: purchased().part.part_id, quantity: toNumber(purchased().quantity) }));
     return this.shortStock.allows([...previous, ...now]);
   }
 
-  private async confirmNewInvoice({ state, openExisting }: Entered): Promise<boolean> {
+  private async confirmNewInvoice({ state, openExisting }: SaveParams): Promise<boolean> {
     const { invoiceNumber, vendor } = state.purchase.form();
     const number = invoiceNumber.trim();
     if (!number) return true;
     const found = await this.loader.during(this.backend.getStockPurchaseByInvoiceNumber(this.garage.garage_id, number));
-    // each vendor counts his own invoices
+    // different vendors may use the same invoice number
     const rows = found.filter(({ vendor_id }) => !vendor_id || vendor_id === vendor?.garage_vendor_id);
     if (!rows.length) return true;
     const question = text('You can either edit the existing stock-in or continue with another stock-in');
@@ -100,7 +103,7 @@ export class SavePurchaseService {
     return way === ANYWAY;
   }
 
-  /** Each part of a purchase has a row. */
+  /** Lets the user choose a purchase. `rows` contains a row for each part, so several can belong to the same purchase. */
   private async chooseExisting(rows: readonly StockPurchase[]): Promise<StockPurchase | undefined> {
     const purchases = [...new Map(rows.map((row) => [row.purchase_order_id, row])).values()];
     if (purchases.length === 1) return purchases[0];

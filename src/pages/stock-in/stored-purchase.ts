@@ -10,8 +10,8 @@ import { toExpenseRows } from '#rules/stock-in/expenses';
 import { fromOrder, fromStored, type PurchasedPart } from '#rules/stock-in/purchased-part';
 import { newPurchase, type PurchaseDraft } from './purchase';
 
-/** What the form needs of an order; its items would only fill the draft. */
-const named = ({ purchase_order_id, purchase_reference_number, date, external_order_id }: PurchaseOrder) => ({
+/** The members of a purchase order that the form needs. Its items would only make the stored draft larger. */
+const orderDetails = ({ purchase_order_id, purchase_reference_number, date, external_order_id }: PurchaseOrder) => ({
   purchase_order_id,
   purchase_reference_number,
   date,
@@ -20,18 +20,18 @@ const named = ({ purchase_order_id, purchase_reference_number, date, external_or
 
 const byPart = (entries: readonly StockMaster[]) => new Map(entries.map((entry) => [entry.part_id, entry]));
 
-/** What a purchase order brings, as it was ordered. One item without purchase tax makes all of it untaxed. */
+/** Creates a purchase from a purchase order. If an item has no purchase tax, the whole purchase has no taxes. */
 export async function orderedPurchase(
   backend: Pick<GarageInventoryService, 'getGarageStockInfo' | 'getPartsByIds'>,
   order: PurchaseOrder,
   { garage, taxes }: { garage: Garage; taxes: readonly TaxCategory[] },
 ): Promise<Pick<PurchaseDraft, 'order' | 'vendor' | 'isTaxed' | 'lines'>> {
   const ids = order.items.map(({ part_id }) => part_id);
-  // without the stock, how many pieces there will be can't be told
+  // if the stock can't be loaded, the form only can't show the stock after the delivery
   const entries = ids.length ? await backend.getGarageStockInfo(garage.garage_id, false, ids).catch(() => []) : [];
   const stock = byPart(entries);
   const isTaxed = !!garage.is_tax_applicable && order.items.every(({ purchase_tax_category_id }) => purchase_tax_category_id);
-  // the part has newer selling prices than the order, and may never have been in stock
+  // the selling prices of the parts are newer than those in the order, and some parts may never have been in stock
   const unstocked = ids.filter((id) => !stock.get(id)?.part);
   const masters = unstocked.length ? await backend.getPartsByIds(unstocked).catch(() => []) : [];
   const sources = { isTaxed: !!garage.is_tax_applicable, taxes };
@@ -40,10 +40,10 @@ export async function orderedPurchase(
     const master = entry?.part ?? masters.find(({ part_id }) => part_id === item.part_id);
     return fromOrder(item, master, { ...sources, stock: entry });
   });
-  return { order: named(order), vendor: order.garage_vendor, isTaxed, lines };
+  return { order: orderDetails(order), vendor: order.garage_vendor, isTaxed, lines };
 }
 
-/** A purchase as it was stored, to be corrected. */
+/** Reads a stored purchase, so that it can be corrected. */
 export async function storedPurchase(
   backend: GarageInventoryService,
   purchaseOrderId: number,
@@ -52,7 +52,7 @@ export async function storedPurchase(
   const { garage_id, time_zone } = garage;
   const ordered = backend.getPurchaseOrderById(purchaseOrderId);
   const [{ stock_purchases: rows, expenses }, order, vendors, paid] = await Promise.all([
-    // read after the order: what somebody stores in between makes the rows newer than its `updated_at`, never older
+    // read after the order: a change in between makes the rows newer than `updated_at`, never older
     ordered.then(() => backend.getStockInExpenseByPurchaseOrderId(purchaseOrderId)),
     ordered,
     backend.getAllGaragePartVendors(garage_id),
@@ -65,7 +65,7 @@ export async function storedPurchase(
 
   const [first] = rows;
   const isTaxed = toNumber(first?.tax_amount) > 0 || (!!first && rows.every((row) => row.purchase_tax_category_id));
-  // all of the tax may be that of other costs
+  // the tax may belong to other costs only
   const taxOfParts = round(expenses.reduce((tax, { tax_amount }) => tax - toNumber(tax_amount), toNumber(first?.tax_amount)));
   const namesTaxes = taxOfParts <= 0 || rows.some((row) => row.purchase_tax_category_id);
   const lines = rows.map((row): PurchasedPart => {
@@ -75,7 +75,7 @@ export async function storedPurchase(
   const ofParts = paid.expenses.find(({ expense_head }) => expense_head === PART_PURCHASE);
   const read: PurchaseDraft = {
     ...newPurchase(garage),
-    order: named(order),
+    order: orderDetails(order),
     lines,
     isTaxed,
     vendor: vendors.find(({ garage_vendor_id }) => garage_vendor_id === first?.vendor_id) ?? order.garage_vendor,

@@ -1,9 +1,9 @@
 import { dialog } from '#core/pages/dialogs';
 
-// A tap beside it would cost all that was ticked or typed.
-const look = { backdropDismiss: false };
+// a click next to these dialogs would discard what the user has chosen or typed
+const options = { backdropDismiss: false };
 
-/** One of a customer's vehicles. */
-export const vehiclePicker = dialog(() => import('./select-vehicle/select-vehicle.page'), look);
-/** When a vehicle should come again, as a picture to keep or send. */
+/** Chooses one of a customer's vehicles. */
+export const vehiclePicker = dialog(() => import('./select-vehicle/select-vehicle.page'), options);
+/** Shows a sticker with the date of the next service, which the user can save or share. */
 export const serviceSticker = dialog(() => import('./sticker-viewer/sticker-viewer.dialog'), { cssClass: 'vm-small' });

@@ -9,9 +9,9 @@ declare module '#core/pages/page-table' {
     AddVehiclePage: { customer_data: CustomerData; typed?: TypedVehicle };
     SelectVehiclePage: { customerData: CustomerData };
     VehicleSearchPage: object;
-    /** "from" tells the page that an order is being started already. */
+    /** `from` is set if the user came from a new order. */
     VehicleHistoryPage: { vehicle_data: VehicleSearchEntry; from?: 'create_customer' };
-    /** After a reload with the make that was chosen. */
+    /** `brand` is the chosen brand, restored after a reload. */
     CustomModelPage: { brand?: VehicleBrand };
   }
 }

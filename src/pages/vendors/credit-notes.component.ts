@@ -15,7 +15,7 @@ import type { VendorCreditNote } from '#backend/vendors';
 import { AmountComponent } from '#blocks/money/amount.component';
 import './icons';
 
-/** What went back to vendors: of one purchase, or of one vendor. */
+/** Lists credit notes for parts that were returned, of a purchase or of a vendor. */
 @Component({
   selector: 'app-credit-notes',
   imports: [AmountComponent, CellDirective, IonIcon, ListEndComponent, RowEndDirective, TableComponent],

@@ -1,4 +1,4 @@
 import { dialog } from '#core/pages/dialogs';
 
-/** Any number of vendors, as a filter; an empty list when it was cleared. */
+/** Chooses vendors for a filter. Returns an empty list if the user removes the filter. */
 export const vendorsPicker = dialog(() => import('./select-vendors/select-vendors.dialog'));

@@ -8,18 +8,18 @@ declare module '#core/pages/page-table' {
   interface PageParams {
     MyVendorsPage: { isAddVendor?: boolean };
     VendorPurchaseDetailsPage: { vendor_data: GarageVendor };
-    /** The prices agreed with one vendor. */
+    /** The prices agreed with a vendor. */
     VendorPricingPage: { vendorId: number; name?: string };
     VendorDueAmountPage: object;
     ClearDuesPage: { vendorDetails: VendorDue };
     ReturnPaymentPage: { expenseData: ExpenseEntry; totalAmount: number };
-    /** The credit notes of one purchase. */
+    /** The credit notes of a purchase. */
     ExpenseVendorMemoPage: { purchase_order_id?: number; expense_data?: ExpenseEntry | ExpenseEntry[]; isStockHistory?: boolean };
     VendorPartReturnPage: {
       mode?: 'CREATE' | 'MODE_VIEW';
       purchase_order_id: number;
       vendor_credit_note?: VendorCreditNote;
-      /** Opened from the history of the stock-in. */
+      /** Whether the page was opened from the stock-in history. */
       screen?: boolean;
       typed?: VendorReturnDraft;
     };

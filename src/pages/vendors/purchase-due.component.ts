@@ -4,7 +4,7 @@ import type { ExpenseEntry } from '#backend/ledgers';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { purchaseDue } from '#rules/vendors/due';
 
-/** What is still to be paid of a purchase, or was paid too much for it. */
+/** Shows what is due for a purchase, or what was overpaid. */
 @Component({
   selector: 'app-purchase-due',
   imports: [AmountComponent],

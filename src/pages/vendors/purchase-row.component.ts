@@ -7,7 +7,7 @@ import { shownHead } from '#blocks/expenses/expense-head';
 import { ExpensePagesService } from '#blocks/expenses/expense-pages.service';
 import { referenceOf } from '#rules/expenses/expenses';
 
-/** What was bought from a vendor, and when. Between its tags stands what it costs. */
+/** A purchase from a vendor, with its date. Pages pass its amounts as content. */
 @Component({
   selector: 'app-purchase-row',
   changeDetection: ChangeDetectionStrategy.OnPush,

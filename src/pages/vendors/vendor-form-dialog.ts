@@ -3,13 +3,16 @@ import { DialogService } from '#core/pages/dialogs';
 import type { CreateVendorRequest, GarageVendor } from '#backend/vendors';
 import { vendorEditor } from '#blocks/vendors/dialogs';
 
-export interface VendorInHand {
-  /** What was being typed when the page was reloaded. */
+export interface VendorFormParams {
+  /** What the user was typing when the page was reloaded. */
   editing?: { vendor_data?: GarageVendor; typed?: Partial<CreateVendorRequest> };
 }
 
-/** Opens the form of a vendor over a page, which keeps what is typed in it. Must be called where the page is built. */
-export function vendorFormOver(page: { keep(params: VendorInHand): void }) {
+/**
+ * Returns a function that opens the vendor form in a dialog. The page keeps the input in case the browser reloads it. Must be called in an
+ * injection context.
+ */
+export function vendorFormDialog(page: { keep(params: VendorFormParams): void }) {
   const dialogs = inject(DialogService);
   return async (vendor_data?: GarageVendor, typed?: Partial<CreateVendorRequest>): Promise<GarageVendor | undefined> => {
     let isOpen = true;

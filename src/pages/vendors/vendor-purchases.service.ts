@@ -10,10 +10,13 @@ export class VendorPurchasesService {
   private readonly vendors = inject(VendorService);
   private readonly storage = inject(StorageService);
 
-  /** All that a vendor is still owed for: with a page missing the sum would be wrong, and the oldest purchase wouldn't be paid first. */
+  /**
+   * Returns all purchases of a vendor that aren't fully paid. All pages are read, because otherwise the total would be wrong and the oldest
+   * purchase wouldn't be paid first.
+   */
   async unpaid(vendorId: number): Promise<ExpenseEntry[]> {
     const { garage_id } = this.storage.garage;
-    // a purchase that others pay meanwhile draws those behind it to the page before
+    // by id, because purchases move to another page if a colleague pays one meanwhile
     const purchases = new Map<number, ExpenseEntry>();
     let isLast = false;
     for (let page_number = 0; !isLast; page_number++) {
@@ -25,7 +28,7 @@ export class VendorPurchasesService {
     return [...purchases.values()].filter((purchase) => purchaseDue(purchase) > 0);
   }
 
-  /** What isn't settled: purchases that were paid too much, and those that the vendor is still owed for. */
+  /** Returns the purchases that were overpaid or aren't fully paid. */
   async open(vendorId: number): Promise<ExpenseEntry[]> {
     const { garage_id } = this.storage.garage;
     const [unpaid, { vendor_due_responses }] = await Promise.all([

@@ -1,17 +1,16 @@
 import { dialog } from '#core/pages/dialogs';
 
-/** Makes a bay, or changes the one given. */
+/** Creates or edits a bay. */
 export const bayEditor = dialog(() => import('./create-new-bay/create-new-bay.dialog'), { cssClass: 'vm-small', backdropDismiss: false });
 
-/** Puts an order into a free bay, or moves it to another one. */
+/** Assigns an order to a free bay, or moves it to another bay. */
 export const bayAssignment = dialog(() => import('./bay-assign-modal/bay-assign-modal.dialog'));
 
-/** What a technician turns to next; undefined when closed without a choice. */
+/** Lets a technician choose the next work. Returns undefined if closed without a choice. */
 export const workChooser = dialog(() => import('./work-chooser/work-chooser.dialog'));
 
-/** The garage's working shifts. */
+/** Lists the garage's working shifts. */
 export const shiftMasters = dialog(() => import('./shift-master/shift-master.dialog'));
 export const shiftEditor = dialog(() => import('./create-shift/create-shift.dialog'), { cssClass: 'vm-small', backdropDismiss: false });
 
-/** What the technicians should know about a service. */
 export const technicianNote = dialog(() => import('./technician-note/technician-note.dialog'), { backdropDismiss: false });

@@ -3,12 +3,12 @@ import type { GarageUser } from '#core/session/records';
 import { GARAGE_OWNER, GROUP_TECHNICIAN, TECHNICIANS } from '#core/session/roles';
 import type { ShiftHistoryEntry } from '#backend/bays';
 import type { Order } from '#backend/orders';
-import { atHand } from '#rules/labour/at-hand';
+import { activeTechnician } from '#rules/labour/active-technician';
 import type { Drawer } from './shift-generic/drawer';
 
 declare module '#core/pages/page-table' {
   interface PageParams {
-    /** The job board: the first page of people who only do technical work. */
+    /** The job board. The first page of users who only do technical work. */
     MechanicAssignmentPage: object;
     MechanicWorkDetailsPage: { technician: GarageUser };
     TechnicianDetailsPage: { orderID: number; order_data: Order };
@@ -18,9 +18,9 @@ declare module '#core/pages/page-table' {
       ShiftPageType: 'startShift' | 'stopShift' | 'shiftHistory';
       shiftId?: number;
       shift_start_timestamp?: string;
-      /** The cash that the shift began with. */
+      /** The cash in the drawer when the shift started. */
       initial_declaration?: number;
-      /** Corrects a shift that has ended; the history gives its entry. */
+      /** Corrects a shift that has ended. `shiftHistoryData` is its entry in the history. */
       mode?: 'EDIT';
       shiftHistoryData?: ShiftHistoryEntry;
       typed?: { initialCash?: string } & Partial<Drawer>;
@@ -37,9 +37,9 @@ export const workshopPages = {
   },
   MechanicWorkDetailsPage: {
     path: 'mechanic-work-details',
-    // a shared device opens this page for whoever gave the pass code
+    // on a shared device, this page opens only for the technician who has entered the passcode
     roles: ({ technician }) =>
-      technician && !atHand.is(technician.user_id) ? TECHNICIANS.filter((role) => role !== GROUP_TECHNICIAN) : TECHNICIANS,
+      technician && !activeTechnician.is(technician.user_id) ? TECHNICIANS.filter((role) => role !== GROUP_TECHNICIAN) : TECHNICIANS,
     needs: ['technician', 'technician'],
     load: () => import('./mechanic-work-details/mechanic-work-details.page'),
   },

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import type { TechnicianAssignment } from '#backend/technicians';
 import { choicesOf, keyOf, ownWork } from './work-choice';
 
-it('offers a service with two lines once, as long as one of them is to do, and each line of a part', () => {
+it('offers a service with two lines once, with the status of the unfinished line, and each line of a part', () => {
   const service = { service_id: 4, service_name: 'Wash', assigned_to: [3] };
   const part = { part_id: 4, part_name: 'Oil', quantity: 1, assigned_to: [3] };
   const order: TechnicianAssignment = {

@@ -5,7 +5,7 @@ import { t } from '#core/words/translation';
 import './icons';
 import { keyOf, type WorkChoice } from './work-choice';
 
-/** What a technician can turn to, as a rule on one order: a card whose rows are as high as a gloved finger. */
+/** A list of work that a technician can choose, usually on one order. The rows are high enough for a gloved finger. */
 @Component({
   selector: 'app-work-rows',
   imports: [IonIcon],
@@ -59,7 +59,7 @@ import { keyOf, type WorkChoice } from './work-choice';
 })
 export class WorkRowsComponent {
   readonly choices = input.required<WorkChoice[]>();
-  /** The key of what is chosen or runs. */
+  /** The key of the chosen or running work. */
   readonly current = input<string>();
   readonly choose = output<WorkChoice>();
   readonly t = t;

@@ -1,7 +1,7 @@
 import { text } from '#core/words/text';
 import type { WorkStatus } from '#backend/words';
 
-/** How far technicians are, as tabs tell it. */
+/** The tabs for assigned work. */
 export const WORK_STATUSES: { value: WorkStatus; label: string }[] = [
   { value: 'ASSIGNED', label: text('Assigned') },
   { value: 'IN_PROGRESS', label: text('In progress') },

@@ -9,6 +9,10 @@ it.each([
   ],
   [{ af_status: 'Organic', af_message: 'organic install' }, 'Organic', { AF_status: 'Organic', af_message: 'organic install' }],
   [{ clicks: 3 }, '', {}],
-])('reads %j', (data, remark, shown) => expect(installSource(JSON.stringify({ data }))).toMatchObject({ remark, shown }));
+])('reads the source of the installation from %j', (data, remark, shown) =>
+  expect(installSource(JSON.stringify({ data }))).toMatchObject({ remark, shown }),
+);
 
-it.each([null, '', 'null', '{}', '<html>'])('bears %j', (text) => expect(installSource(text)).toEqual({ remark: '', shown: {} }));
+it.each([null, '', 'null', '{}', '<html>'])('returns nothing for invalid data: %j', (text) =>
+  expect(installSource(text)).toEqual({ remark: '', shown: {} }),
+);

@@ -1,4 +1,7 @@
-/** What the support team reads in the chat, by the names of the phone's install kit. Some are spelt so there. */
+/**
+ * The members of the attribution data that the support team sees in the chat, with the labels that they have there. The misspelled ones are
+ * meant to be so.
+ */
 const SHOWN: Record<string, string> = {
   af_message: 'af_message',
   af_status: 'AF_status',
@@ -16,12 +19,12 @@ const SHOWN: Record<string, string> = {
 };
 
 export interface InstallSource {
-  /** Kept with the new garage; empty when the kit knows nothing. */
+  /** Stored with the new garage. Empty if there is no attribution data. */
   remark: string;
   shown: Record<string, string>;
 }
 
-/** How somebody came to install the app: by which campaign and medium. */
+/** From which campaign and medium the user has installed the app. */
 export function installSource(attribution: string | null): InstallSource {
   const existing = read(attribution);
   const remark = [existing['campaign'], existing['media_source'], existing['af_status']].filter(Boolean).join(',');

@@ -11,19 +11,29 @@ it.each<[string, Address, string, string[]]>([
     'IN',
     ['1 MG Road', 'Pune, MH 411001'],
   ],
-  ['the own country of a customer', { city: 'Lyon', postal_code: '69001', country_code: 'FR' }, 'GB', ['69001 Lyon']],
   [
-    'a street that is also the typed line',
+    'the address of a customer in another country than the garage',
+    { city: 'Lyon', postal_code: '69001', country_code: 'FR' },
+    'GB',
+    ['69001 Lyon'],
+  ],
+  [
+    'a street once, although it is also the typed line',
     { ...riyadh, line: 'King Fahd Road', street: 'King Fahd Road', additional_number: '6718' },
     'SA',
     ['2914 King Fahd Road, Al Olaya', 'Riyadh \u200e12211-6718'],
   ],
   [
-    'a typed line that names the rest',
+    'only the typed line if it contains everything else',
     { ...riyadh, line: '2914, Olaya St, Al Olaya, Riyadh 12211' },
     'SA',
     ['2914, Olaya St, Al Olaya, Riyadh 12211'],
   ],
-  ['a line without the place', { line: 'Shop 41, Feet Road', building_number: '4', city: 'Pune' }, 'IN', ['Shop 41, Feet Road, 4', 'Pune']],
+  [
+    'the city if the typed line does not contain it',
+    { line: 'Shop 41, Feet Road', building_number: '4', city: 'Pune' },
+    'IN',
+    ['Shop 41, Feet Road, 4', 'Pune'],
+  ],
   ['nothing', {}, '', []],
 ])('prints %s', (_, address, country, lines) => expect(addressLines(address, country)).toEqual(lines));

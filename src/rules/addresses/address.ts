@@ -3,9 +3,9 @@ import { text } from '#core/words/text';
 import type { CustomerAddress, InsuranceCompany } from '#backend/customers';
 import type { CreateVendorRequest } from '#backend/vendors';
 
-/** A postal address as people see and type it, whoever it belongs to. */
+/** A postal address in the form that users see and type, the same for all kinds of records. */
 export interface Address {
-  /** All in one line. */
+  /** The complete address in one line. */
   line?: string;
   street?: string;
   additional_street?: string;
@@ -16,7 +16,7 @@ export interface Address {
   state?: string;
   postal_code?: string;
   country_code?: string | null;
-  /** Latitude and longitude joined by ",". */
+  /** Latitude and longitude, separated by ",". */
   geo_coordinates?: string;
   map_url?: string;
 }
@@ -34,18 +34,18 @@ export const ADDRESS_PARTS: { name: AddressPart; label: string }[] = [
   { name: 'neighbourhood', label: text('District/neighborhood') },
 ];
 
-/** The first part that is empty and may not be. */
+/** The first mandatory part that is empty. */
 export const missingPart = (address: Address, optional: AddressPart | null = 'additional_number') =>
   ADDRESS_PARTS.find(({ name }) => name !== optional && !address[name]?.trim())?.name;
 
-/** What people write of an address, as the screen calls it. */
+/** The labels of the parts that users type. */
 export const ADDRESS_NAMES = Object.fromEntries([
   ['line', text('Address')],
   ...ADDRESS_PARTS.map(({ name, label }) => [name, label]),
 ]) as Record<AddressPart | 'line', string>;
 
-/** Every record has names of its own for the parts of its address. */
-function spelled<R extends object>(names: Partial<Record<keyof Address, keyof R & string>>) {
+/** Converts addresses from and to records, which have different names for the parts. */
+function addressConverter<R extends object>(names: Partial<Record<keyof Address, keyof R & string>>) {
   const parts = Object.entries(names) as [keyof Address, keyof R][];
   const written = parts.filter(([part]) => part in ADDRESS_NAMES) as [AddressPart, keyof R][];
   return {
@@ -65,8 +65,8 @@ const usual = {
 } as const;
 const numbered = { ...usual, additional_number: 'additional_number', line: 'address', postal_code: 'pin' } as const;
 
-/** A customer's record keeps the additional number outside of the address. */
-export const customerAddress = spelled<CustomerAddress>({
+/** The additional number isn't in the address, but directly in the customer's record. */
+export const customerAddress = addressConverter<CustomerAddress>({
   ...usual,
   line: 'address_line1',
   postal_code: 'pincode',
@@ -74,10 +74,10 @@ export const customerAddress = spelled<CustomerAddress>({
   geo_coordinates: 'geo_coordinates',
   map_url: 'map_url',
 });
-export const vendorAddress = spelled<CreateVendorRequest>({ ...numbered, country_code: 'country_code' });
-/** A garage's country is more than a part of its address. */
-export const garageAddress = spelled<Garage>(numbered);
-export const insurerAddress = spelled<InsuranceCompany>({
+export const vendorAddress = addressConverter<CreateVendorRequest>({ ...numbered, country_code: 'country_code' });
+/** The garage's country also has other uses, so it isn't edited as a part of the address. */
+export const garageAddress = addressConverter<Garage>(numbered);
+export const insurerAddress = addressConverter<InsuranceCompany>({
   line: 'insurance_company_address',
   street: 'insurance_company_street',
   additional_street: 'insurance_company_additional_street',
@@ -90,25 +90,28 @@ export const insurerAddress = spelled<InsuranceCompany>({
   country_code: 'insurance_company_country_code',
 });
 
-/** Countries that write the postal code before the city. Most of them also write the house number behind the street. */
+/** Countries that write the postal code before the city. Most of them also write the house number after the street. */
 const CODE_FIRST = 'AD BE CH DE DK ES FR IT KW MA MX MY NL NO PH PL PT SE TR'.split(' ');
 
 type Part = string | null | undefined;
-const join = (sign: string, parts: Part[]) => parts.flatMap((part) => part?.trim() || []).join(sign);
-/** Whether an address names this part already. "12, MG Road" names "MG Road", but not "1". */
-function names(line: Part, part: Part): boolean {
+const join = (separator: string, parts: Part[]) => parts.flatMap((part) => part?.trim() || []).join(separator);
+/** Whether an address already contains this part. "12, MG Road" contains "MG Road", but not "1". */
+function containsPart(line: Part, part: Part): boolean {
   const words = (text: Part) => ` ${join(' ', (text ?? '').toLowerCase().split(/[^\p{L}\p{M}\p{N}]+/u))} `;
   return words(line).includes(words(part));
 }
 
-/** An address as it stands on paper: street, then place. People often type a whole address in one line: its parts aren't said again. */
+/**
+ * The lines of a printed address: first the street, then the city. Users often type the complete address in one line, so parts that it
+ * contains aren't repeated.
+ */
 export function addressLines({ line, street, city, postal_code, ...address }: Address, garageCountry = ''): string[] {
   const { building_number, additional_street, neighbourhood, state, additional_number, country_code } = address;
   const isCodeFirst = CODE_FIRST.includes(country_code || garageCountry);
   const house = join(' ', isCodeFirst ? [street, building_number] : [building_number, street]);
-  const typed = names(house, line) ? '' : line;
-  const isNew = (part: Part) => !!part && !names(typed, part);
-  // the mark keeps the two numbers in their order among Arabic words
+  const typed = containsPart(house, line) ? '' : line;
+  const isNew = (part: Part) => !!part && !containsPart(typed, part);
+  // the invisible character keeps the two numbers in the right order in Arabic text
   const code = postal_code && additional_number ? `\u200e${postal_code}-${additional_number}` : postal_code;
   const region = state === city ? '' : state;
   const place = isCodeFirst ? join(', ', [join(' ', [code, city]), region]) : join(' ', [join(', ', [city, region]), code]);

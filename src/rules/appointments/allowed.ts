@@ -13,7 +13,7 @@ const ROLES: Record<AppointmentAction, readonly string[]> = {
 };
 export const mayDo = (action: AppointmentAction, user: GarageUser | null) => mayOpen(user, ROLES[action]);
 
-/** What this user may do with an appointment as it stands. */
+/** What this user may do with an appointment in its current status. */
 export function allowedActions(
   { appointment_status: status }: Pick<Appointment, 'appointment_status'>,
   user: GarageUser | null,
@@ -25,5 +25,5 @@ export function allowedActions(
     ['reschedule', isAhead],
     ['cancel', !isClosed(status)],
   ];
-  return actions.filter(([action, fits]) => fits && mayDo(action, user)).map(([action]) => action);
+  return actions.filter(([action, isAllowed]) => isAllowed && mayDo(action, user)).map(([action]) => action);
 }

@@ -12,12 +12,12 @@ it.each<[AppointmentStatus, string, string]>([
   ['SCHEDULED', 'CREATE_ORDER', 'confirm'],
   ['CONFIRMED', 'CREATE_ORDER,PAYMENT', 'convert'],
   ['CONFIRMED', 'VIEW_ORDER', ''],
-  // an account from before there were roles
+  // an account that was created before there were roles
   ['CONFIRMED', '', 'convert reschedule cancel'],
   ['POSTPONED', 'GARAGE_OWNER', 'cancel'],
   ['CANCELLED', 'GARAGE_OWNER', ''],
   ['CONVERTED', 'GARAGE_OWNER', ''],
-])('offers for %s to %s: %s', (appointment_status, roles, actions) =>
+])('an appointment in status %s offers to users with the roles "%s": %s', (appointment_status, roles, actions) =>
   expect(allowedActions({ appointment_status }, { roles } as GarageUser).join(' ')).toBe(actions),
 );
 
@@ -26,9 +26,9 @@ it.each([
   [{ created_by: 'anonymousUser', created_by_name: 'Imran' }, 'Created by booking portal'],
   [{ created_by: 'anonymousUser', created_by_name: 'Imran', reminder_id: 9 }, 'Created by reminder link'],
   [{}, undefined],
-])('knows who booked: %j', (created, text) => expect(creatorOf(created)?.text).toBe(text));
+])('shows who booked the appointment: %j', (created, text) => expect(creatorOf(created)?.text).toBe(text));
 
-test('times are told by the clock of the garage', () => {
+test('times are shown in the time zone of the garage', () => {
   expect(visitTime('2024-03-05T09:00:00', 'Asia/Kolkata')).toBe('March 5th 2024, 2:30 PM');
   expect(visitTime('2024-03-31T22:00:00', 'Asia/Riyadh', 'a')).toBe('April 1st 2024, 1:00 am');
 });

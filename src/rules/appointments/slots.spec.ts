@@ -4,7 +4,7 @@ import {
   byStart,
   HOURS,
   hoursWith,
-  hourToCome,
+  nextHour,
   isFull,
   isOver,
   isWorkingDay,
@@ -28,11 +28,16 @@ const slot = (changes: Partial<TimeSlot>): TimeSlot => ({
 const chosen = { date: '2024-05-10', hour: '09' };
 
 it.each([
-  ['the hour where the day has no slots', chosen, [], { scheduled_date: '2024-05-10T09:00:00' }],
-  ['the time between two hours that a visit keeps', { ...chosen, hour: '10:30' }, [], { scheduled_date: '2024-05-10T10:30:00' }],
-  ['the hour, whatever slot another day had', { ...chosen, time_slot_id: 7 }, [], { scheduled_date: '2024-05-10T09:00:00' }],
+  ['the hour if the day has no slots', chosen, [], { scheduled_date: '2024-05-10T09:00:00' }],
+  [
+    'a time that is not a full hour, if an appointment had it before',
+    { ...chosen, hour: '10:30' },
+    [],
+    { scheduled_date: '2024-05-10T10:30:00' },
+  ],
+  ['the hour if only another day had slots', { ...chosen, time_slot_id: 7 }, [], { scheduled_date: '2024-05-10T09:00:00' }],
   ['the slot', { ...chosen, time_slot_id: 7 }, [slot({})], { scheduled_date: '2024-05-10T10:30:00', time_slot_id: 7 }],
-  ['nothing while no slot is chosen', chosen, [slot({})], undefined],
+  ['nothing until a slot is chosen', chosen, [slot({})], undefined],
   ['nothing for a slot of another day', { ...chosen, time_slot_id: 6 }, [slot({})], undefined],
   ['nothing without a day', newTime(), [], undefined],
 ])('sends %s', (_case, time, slots, sent) => expect(scheduledAt(time, slots)).toEqual(sent));
@@ -41,7 +46,7 @@ it.each([
   [{}, { count: '5', of: 'capacity' }, false],
   [{ booked_slot_count: 3 }, { count: '3/5', of: 'appointment booked' }, false],
   [{ booked_slot_count: 3, slot_count: 3 }, { count: '3/3', of: 'appointment booked' }, true],
-])('shows how far a slot is booked: %j', (changes, use, full) => {
+])('shows how many appointments a slot has: %j', (changes, use, full) => {
   expect(slotUse(slot(changes))).toEqual(use);
   expect(isFull(slot(changes))).toBe(full);
   expect(slotTimes(slot(changes))).toBe('10.30 - 11.30');
@@ -54,31 +59,31 @@ it.each([
   ['2024-05-10', '14:30', '2024-05-10T14:20:00', '14:30', false],
   ['2024-05-10', '14:30', '2024-05-10T14:40:00', '15', false],
   ['2024-05-11', '12', '2024-05-10T14:20:00', '12', false],
-])('%s at %s, chosen at %s, becomes %s; over: %s', (date, hour, now, offered, over) => {
-  expect([hourToCome(date, hour, now), isOver({ date, hour }, [], now)]).toEqual([offered, over]);
+])('choosing %s at %s, when it is %s, offers hour %s; the chosen time has passed: %s', (date, hour, now, offered, over) => {
+  expect([nextHour(date, hour, now), isOver({ date, hour }, [], now)]).toEqual([offered, over]);
 });
 
 it.each([
   ['its own slot', '2024-05-10', 7, 4],
-  ['another one', '2024-05-10', 8, 5],
+  ['another slot', '2024-05-10', 8, 5],
   ['the same slot a week later', '2024-05-17', 7, 5],
-])('a visit that is moved finds %s without itself', (_, date, time_slot_id, booked_slot_count) => {
+])('an appointment that is moved does not count as booked in its own slot: %s', (_, date, time_slot_id, booked_slot_count) => {
   const slots = [slot({ time_slot_id, booked_slot_count: 5 }), slot({ time_slot_id: 9 })];
   expect(slotsWithout({ ...chosen, time_slot_id: 7 }, date, slots)).toEqual([{ ...slots[0], booked_slot_count }, slots[1]]);
   expect(slotsWithout(undefined, date, slots)).toEqual(slots);
 });
 
-it('offers the slots of a day by their time', () => {
+it('sorts the slots of a day by time', () => {
   const slots = ['14:00:00', '09:30:00', '09:00:00'].map((start_time) => slot({ start_time }));
   expect(byStart(slots).map(({ start_time }) => start_time)).toEqual(['09:00:00', '09:30:00', '14:00:00']);
 });
 
-it('takes somebody into a slot until it ends', () => {
+it('accepts bookings for a slot until it ends', () => {
   const time = { ...chosen, time_slot_id: 7 };
   expect(['11:29', '11:31'].map((minute) => isOver(time, [slot({})], `2024-05-10T${minute}:00`))).toEqual([false, true]);
 });
 
-it('takes bookings on working days, and on all while none were ever chosen', () => {
+it('accepts bookings on working days, and on all days if the garage has never chosen any', () => {
   expect(isWorkingDay('2024-05-10', ['FRIDAY'])).toBe(true);
   expect(isWorkingDay('2024-05-11', ['FRIDAY'])).toBe(false);
   expect(isWorkingDay('2024-05-11', [])).toBe(false);

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { readWorkingDays, weekdayOf, writeWorkingDays } from './working-days';
 
-it('keeps working days as one text in week order', () => {
+it('stores working days as one text, sorted by weekday', () => {
   expect(writeWorkingDays(['SATURDAY', 'MONDAY'])).toBe('[MONDAY,SATURDAY]');
   expect(writeWorkingDays([])).toBe('[]');
 });
@@ -14,9 +14,11 @@ it.each([
   [['[]'], []],
   [[''], []],
   [[], undefined],
-])('reads %j', (values, days) => expect(readWorkingDays(values.map((property_value) => ({ property_value })))).toEqual(days));
+])('reads the stored working days %j', (values, days) =>
+  expect(readWorkingDays(values.map((property_value) => ({ property_value })))).toEqual(days),
+);
 
 it.each([
   ['2024-03-04', 'MONDAY'],
   ['2024-03-10T23:59:59', 'SUNDAY'],
-])('finds %s on a %s', (day, name) => expect(weekdayOf(day)).toBe(name));
+])('%s is a %s', (day, name) => expect(weekdayOf(day)).toBe(name));

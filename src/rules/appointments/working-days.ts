@@ -2,10 +2,10 @@ import { text } from '#core/words/text';
 import type { GaragePropertyItem } from '#backend/garages';
 import type { Weekday } from '#backend/words';
 
-/** The garage property that holds the days on which a garage works. */
+/** The name of the garage property that contains the working days. */
 export const WORKING_DAYS = 'workingDays';
 
-/** In week order, as they are stored; shown in the user's language. */
+/** In the order in which they are stored. The names are translated when they are shown. */
 export const WEEKDAYS = [
   text('MONDAY'),
   text('TUESDAY'),
@@ -16,7 +16,7 @@ export const WEEKDAYS = [
   text('SUNDAY'),
 ] as const satisfies Weekday[];
 
-/** Undefined while the garage has never chosen any: it then takes bookings by the hour, on every day. */
+/** Undefined if the garage has never chosen working days. Then appointments are booked by the hour, on every day. */
 export function readWorkingDays(stored: readonly Pick<GaragePropertyItem, 'property_value'>[]): Weekday[] | undefined {
   const names = stored
     .at(-1)
@@ -28,5 +28,5 @@ export function readWorkingDays(stored: readonly Pick<GaragePropertyItem, 'prope
 
 export const writeWorkingDays = (days: readonly Weekday[]) => `[${WEEKDAYS.filter((day) => days.includes(day)).join(',')}]`;
 
-/** Of a day such as "2024-03-04", whatever its time. */
+/** The weekday of a date such as "2024-03-04". A time after it is ignored. */
 export const weekdayOf = (day: string): Weekday => WEEKDAYS[(new Date(day.slice(0, 10)).getUTCDay() + 6) % 7]!;

@@ -1,7 +1,7 @@
-/** What a screen does for the model of its form. */
+/** What the model of a form needs from the screen. */
 export interface FormFields {
-  /** Brings a field into sight, to be filled in or put right. */
+  /** Scrolls to a field that the user has to fill in or correct. */
   show(field: string): void;
-  /** A picture may still be on its way. */
+  /** Waits until pictures are uploaded. */
   settled(): Promise<unknown>;
 }

@@ -1,6 +1,6 @@
 import { expect, it, test } from 'vitest';
 import type { PartRecord } from '#backend/catalogue';
-import { errorIn, needsClearance, openingStock, type PartForm, partForm, partRequest } from './part-form';
+import { errorIn, needsDuplicateCheck, openingStock, type PartForm, partForm, partRequest } from './part-form';
 
 const pads: PartRecord = {
   part_id: 7,
@@ -24,7 +24,7 @@ const pads: PartRecord = {
 const fitment = { brandIds: [1, 2], models: [{ brand_id: 1, model_id: 11 }] };
 const newPart: PartForm = { ...partForm(), part_name: 'Horn' };
 
-it('gives back what nobody touched as it came', () => {
+it('sends unchanged members exactly as they are stored', () => {
   const { part_id: _id, part_display_name: _name, purchase_price_tax_value: purchase_tax, ...stored } = pads;
   const vehicles = [{ brand_id: 1, model_id: 11 }, { brand_id: 2 }];
   const form = { ...partForm({ part: pads, vehicles }), part_name: 'Brake pads, front' };
@@ -32,12 +32,12 @@ it('gives back what nobody touched as it came', () => {
   expect(partRequest(form, 1, pads)).toMatchObject({ ...stored, purchase_tax, vehicles, part_name: 'Brake pads, front' });
 });
 
-it('empties what was emptied', () => {
+it('clears the members that the user has emptied', () => {
   const form = { ...partForm({ part: pads }), image: '', margin: '', mrp: '', part_number: '' };
   expect(partRequest(form, 1, pads)).toMatchObject({ image: '', margin: null, mrp: null, part_number: '' });
 });
 
-it('tells of tyres alone what only tyres have', () => {
+it('sends the members for tyres only if the part is a tyre', () => {
   const tyre: PartForm = { ...newPart, type: 'TYRE', size: '195/65 R15', pattern: 'Rain', fitment };
   expect(partRequest(tyre, 1)).toMatchObject({ non_spare_name: 'Horn', size: '195/65 R15', pattern: 'Rain', vehicles: [], active: true });
   expect(partRequest({ ...tyre, type: 'BATTERY' }, 1)).toMatchObject({ non_spare_name: 'Horn', size: null, pattern: null });
@@ -57,14 +57,16 @@ test.each([
   [{ part_name: '' }, {}, 'Please enter part name'],
   [{ mrp: '-20' }, {}, 'A price cannot be negative'],
   [{ purchase_price: '-1', mrp: '5' }, {}, 'A price cannot be negative'],
-])('%j under %j: %s', (typed, rules, message) => expect(errorIn({ ...newPart, ...typed }, rules)?.message).toBe(message));
+])('a form with %j and the rules %j has the error: %s', (typed, rules, message) =>
+  expect(errorIn({ ...newPart, ...typed }, rules)?.message).toBe(message),
+);
 
-it('asks for another part of its name when the name or number is new', () => {
+it('checks for duplicates only if the name or number has changed', () => {
   const stored = partForm({ part: pads });
-  expect(needsClearance(newPart, undefined)).toBe(true);
-  expect(needsClearance({ ...newPart, isCleared: true }, undefined)).toBe(false);
-  expect(needsClearance({ ...stored, mrp: '99' }, stored)).toBe(false);
-  expect(needsClearance({ ...stored, part_number: 'BR-2' }, stored)).toBe(true);
+  expect(needsDuplicateCheck(newPart, undefined)).toBe(true);
+  expect(needsDuplicateCheck({ ...newPart, isCleared: true }, undefined)).toBe(false);
+  expect(needsDuplicateCheck({ ...stored, mrp: '99' }, stored)).toBe(false);
+  expect(needsDuplicateCheck({ ...stored, part_number: 'BR-2' }, stored)).toBe(true);
 });
 
 test.each([
@@ -73,7 +75,7 @@ test.each([
   ['0', true, false, undefined],
   ['', true, true, undefined],
   ['5', false, true, undefined],
-])('a stock of "%s", wanted: %s, of a new part: %s, begins with %s', (running_stock, hasOpeningStock, isNew, begun) => {
+])('an opening stock of "%s" (switched on: %s, new part: %s) is stored as %s', (running_stock, hasOpeningStock, isNew, begun) => {
   const stock = openingStock({ ...newPart, running_stock, hasOpeningStock, capacity: '9.5' }, pads, 1, isNew);
   expect(stock?.running_stock).toBe(begun);
   if (stock) expect(stock).toMatchObject({ part_id: 7, capacity: 9.5, alert_threshold: null, active: true });

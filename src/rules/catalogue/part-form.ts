@@ -1,4 +1,4 @@
-import type { FormNames } from '#core/typed/both-changed';
+import type { FieldLabels } from '#core/typed/describe-conflicts';
 import { changedMembers } from '#core/typed/changed-members';
 import type { EditedLists } from '#core/typed/edited-lists';
 import { text } from '#core/words/text';
@@ -7,10 +7,10 @@ import type { TaxCategory } from '#backend/lists';
 import type { StockItemRequest } from '#backend/stock';
 import type { PartType } from '#backend/words';
 import { toNumber } from '#rules/money/rounding';
-import { chosenFitment, type FitmentChoice, joinedFitment, selectApplicableModels } from '#rules/vehicles/fitment';
+import { chosenFitment, type FitmentChoice, mergeFitments, selectApplicableModels } from '#rules/vehicles/fitment';
 import { cents, type PartPrices } from './part-prices';
 
-/** A part as people see and type it. Nothing is an empty text. */
+/** The form of a part. Empty fields are empty texts. */
 export interface PartForm extends PartPrices {
   type: PartType;
   part_name: string;
@@ -20,36 +20,36 @@ export interface PartForm extends PartPrices {
   manufacturer?: PartManufacturer;
   unit: string;
   hsn: string;
-  /** Of the sales tax. */
+  /** The category of the sales tax. */
   tax_category_id?: number;
-  /** Percent. */
+  /** In percent. */
   selling_tax?: number;
   purchase_tax_category_id?: number;
-  /** Percent. */
+  /** In percent. */
   purchase_tax?: number;
   image: string;
   is_generic: boolean;
   fitment: FitmentChoice;
 
-  // of tyres alone; another type leaves them out
+  // only for tyres; other types ignore these members
   size: string;
   pattern: string;
   expire_year: string;
   manufacturing_year: string;
 
-  /** The garage begins to keep stock of the part. */
+  /** Whether the garage starts to keep stock of the part. */
   hasOpeningStock: boolean;
   rack_id: string;
   running_stock: string;
   alert_threshold: string;
   capacity: string;
 
-  /** Nobody minds another part with this name or number. Each change of the form takes that back. */
+  /** The name and number were checked, and other parts with the same ones are allowed. Reset by each change of the form. */
   isCleared?: boolean;
 }
 
-export const PART_NAMES: FormNames<PartForm> = {
-  written: {
+export const PART_NAMES: FieldLabels<PartForm> = {
+  withValue: {
     part_name: text('Part name'),
     part_number: text('Part no.'),
     sku: text('SKU'),
@@ -63,7 +63,7 @@ export const PART_NAMES: FormNames<PartForm> = {
     expire_year: text('Expiry date'),
     manufacturing_year: text('Manufacturing date'),
   },
-  chosen: {
+  withoutValue: {
     type: text('Type'),
     manufacturer: text('Manufacturer'),
     tax_category_id: text('Sales tax'),
@@ -74,15 +74,15 @@ export const PART_NAMES: FormNames<PartForm> = {
   },
 };
 
-export const PART_LISTS: EditedLists<PartForm> = { fitment: { join: joinedFitment, under: 'is_generic' } };
+export const PART_LISTS: EditedLists<PartForm> = { fitment: { merge: mergeFitments, enabledBy: 'is_generic' } };
 
-/** What was typed. A sales price goes with the margin that leads to it, or with none. */
+/** The members that the user has changed. A changed selling price includes the margin, because the two depend on each other. */
 export function changedPart(form: PartForm, stored: PartForm): Partial<PartForm> {
   const changed = changedMembers(form, stored);
   return 'mrp' in changed ? { ...changed, margin: form.margin } : changed;
 }
 
-/** What belongs together of what a part costs the garage. */
+/** The members about the purchase price, which are changed together. */
 export const costOf = ({ purchase_price, purchase_price_tax, purchase_tax_category_id, purchase_tax }: PartForm) => ({
   purchase_price,
   purchase_price_tax,
@@ -90,17 +90,17 @@ export const costOf = ({ purchase_price, purchase_price_tax, purchase_tax_catego
   purchase_tax,
 });
 
-/** What is known of a part that is edited. */
+/** What is stored of the part that the user is editing. */
 export interface StoredPart {
   part: PartRecord;
-  /** Missing until they have been read. */
+  /** Undefined until they are loaded. */
   vehicles?: readonly Fitment[];
   hasStock?: boolean;
 }
 
 const asText = (value: string | number | null | undefined) => String(value ?? '');
 
-/** A tyre or battery is known by a name of its own. */
+/** Tyres and batteries have their name in a member of its own. */
 export const nameOf = ({ type, part_name, non_spare_name }: PartMasterRequest) => (type !== 'PART' && non_spare_name) || part_name;
 
 export function partForm({ part, vehicles = [] }: Partial<StoredPart> = {}): PartForm {
@@ -136,22 +136,22 @@ export function partForm({ part, vehicles = [] }: Partial<StoredPart> = {}): Par
   };
 }
 
-/** What a part takes from the tax category under which it is sold. Where that names no code for the authorities, the part keeps its own. */
+/** The members that a part gets from its sales tax category. If the category has no tax code, the part keeps its own. */
 export const taxOfPart = ({ tax_category_id, total_value, hsn_or_sac }: TaxCategory, own: string): Partial<PartForm> => ({
   tax_category_id,
   selling_tax: total_value,
   hsn: hsn_or_sac || own,
 });
 
-/** How the generations of the form differ in what they accept. */
+/** The differences between the old and new versions of the form. */
 export interface PartFormRules {
-  /** A missing name is told before all else. */
+  /** A missing name is reported before all other errors. */
   isNameFirst?: true;
-  /** The figure of the first stock may be missing: then none is stored. */
+  /** The opening stock may be empty. Then none is stored. */
   mayLackStock?: boolean;
 }
 
-/** The first thing that is wrong, and the field where it stands. */
+/** The first error, with the field that it is in. */
 export function errorIn(form: PartForm, { isNameFirst, mayLackStock }: PartFormRules): { message: string; field: string } | undefined {
   const name = !form.part_name?.trim() && { message: text('Please enter part name'), field: 'part_name' };
   const brands = !form.is_generic && !form.fitment.brandIds.length && { message: text('Please select brand first'), field: 'brands' };
@@ -162,8 +162,8 @@ export function errorIn(form: PartForm, { isNameFirst, mayLackStock }: PartFormR
   return [isNameFirst && name, brands, stock, name, price].find((error) => !!error) || undefined;
 }
 
-/** Whether another part may have the name or number now. */
-export const needsClearance = (form: PartForm, stored: PartForm | undefined) =>
+/** Whether the user has to confirm that another part may have the same name or number. */
+export const needsDuplicateCheck = (form: PartForm, stored: PartForm | undefined) =>
   !form.isCleared && (form.part_name !== stored?.part_name || form.part_number !== stored.part_number);
 
 export function partRequest(form: PartForm, garage_id: number, part?: PartRecord): PartMasterRequest {
@@ -171,7 +171,7 @@ export function partRequest(form: PartForm, garage_id: number, part?: PartRecord
   const { tax_category_id, selling_tax, purchase_tax_category_id, purchase_tax } = form;
   const isTyre = type === 'TYRE';
   const before = part && partForm({ part });
-  /** What nobody touched goes back as it came: a field may show less of it. */
+  /** Unchanged prices are sent as they are stored, because the field may show fewer decimals. */
   const amount = (name: keyof PartPrices) => (before?.[name] === form[name] ? part![name] : form[name] ? toNumber(form[name]) : null);
   return {
     updated_at: part?.updated_at,
@@ -199,7 +199,7 @@ export function partRequest(form: PartForm, garage_id: number, part?: PartRecord
     expire_year: isTyre ? form.expire_year : null,
     manufacturing_year: isTyre ? form.manufacturing_year : null,
     vehicles: is_generic ? [] : selectApplicableModels(form.fitment.brandIds, form.fitment.models),
-    // an empty address removes a stored picture
+    // an empty address removes the stored picture
     image: part ? form.image : form.image || undefined,
     description: part?.description,
     average_purchase_price: part?.average_purchase_price,
@@ -209,7 +209,7 @@ export function partRequest(form: PartForm, garage_id: number, part?: PartRecord
 
 const amountOf = (typed: string) => (typed ? toNumber(typed) : null);
 
-/** The first stock of a part, if there is any to store. A part that was there before doesn't begin with none. */
+/** The opening stock of a part, if there is any to store. An existing part doesn't start with a stock of 0. */
 export function openingStock(
   form: PartForm,
   { part_id, type }: PartRecord,

@@ -18,7 +18,7 @@ const stored = {
   active: true,
 };
 
-test('a new service carries what was typed, and nothing else', () =>
+test('the request for a new service contains only what the user has typed', () =>
   expect(serviceRequest({ ...typed, price: '1200' }, 7, {})).toEqual({
     garage_id: 7,
     service_name: 'Oil change',
@@ -28,11 +28,11 @@ test('a new service carries what was typed, and nothing else', () =>
     active: true,
   }));
 
-test('a service that is saved untouched stays the same', () => {
+test('saving an unchanged service changes nothing', () => {
   expect(serviceRequest(serviceForm(stored), 7, stored)).toEqual({ ...stored, garage_id: 7 });
 });
 
-test('a name is looked for once, and only where it is new', () => {
+test('a new name or number is checked for duplicates once', () => {
   expect(isCleared(typed, { service_name: 'Oil change' })).toBe(true);
   const renamed = { ...typed, service_number: 'S-2' };
   expect(isCleared(renamed, { service_name: 'Oil change' })).toBe(false);
@@ -40,7 +40,7 @@ test('a name is looked for once, and only where it is new', () => {
   expect(isCleared({ ...renamed, ...clear(typed) }, {})).toBe(false);
 });
 
-test('what was emptied is emptied where it is stored', () => {
+test('the request clears the members that the user has emptied', () => {
   const form = { ...serviceForm(stored), service_number: '', hours: '', price: '', image: '', is_generic: true };
   const emptied = { service_number: '', hours: null, price: null, image: '', is_generic: true, vehicles: [] };
   expect(serviceRequest(form, 7, stored)).toEqual({ ...stored, ...emptied, garage_id: 7 });
@@ -52,7 +52,7 @@ test.each([
   [{ is_generic: false, fitment }, undefined],
   [{ is_generic: true }, undefined],
   [{ price: '-1' }, 'A price cannot be negative'],
-])('with %j: %s', (changes, message) => expect(serviceError({ ...typed, ...changes })?.message).toBe(message));
+])('a form with %j has the error: %s', (changes, message) => expect(serviceError({ ...typed, ...changes })?.message).toBe(message));
 
 test.each([
   ['0', '1'],
@@ -60,4 +60,4 @@ test.each([
   ['.', '1'],
   ['0.5', '0.5'],
   ['', ''],
-])('%s hours are %s', (hours, meant) => expect(checkNeagitiveValue(hours)).toBe(meant));
+])('"%s" hours are stored as "%s"', (hours, expected) => expect(checkNeagitiveValue(hours)).toBe(expected));

@@ -1,34 +1,34 @@
-import type { FormNames } from '#core/typed/both-changed';
+import type { FieldLabels } from '#core/typed/describe-conflicts';
 import type { EditedLists } from '#core/typed/edited-lists';
 import { text } from '#core/words/text';
 import type { ServiceMaster, ServiceMasterRequest } from '#backend/catalogue';
 import type { TaxCategory } from '#backend/lists';
 import { toNumber } from '#rules/money/rounding';
-import { chosenFitment, type FitmentChoice, joinedFitment, selectApplicableModels } from '#rules/vehicles/fitment';
+import { chosenFitment, type FitmentChoice, mergeFitments, selectApplicableModels } from '#rules/vehicles/fitment';
 
-/** A service of the garage as it is typed. Nothing is an empty text. */
+/** The form of a service. Empty fields are empty texts. */
 export interface ServiceForm {
   service_name: string;
   service_number: string;
   description: string;
-  /** Of labour. */
+  /** Working hours. */
   hours: string;
   price: string;
-  /** The category's name. */
+  /** The name of the category. */
   component_category: string;
   tax_category_id?: number;
   sac: string;
   is_generic: boolean;
-  /** Also kept while the service is generic: whoever changes their mind finds it again. */
+  /** Also kept while the service is for all vehicles, in case the user changes their mind. */
   fitment: FitmentChoice;
   image: string;
 
-  /** Name and number that may be stored, whoever else has them. */
+  /** The name and number that were checked, so that they may be stored even if other services have them. */
   cleared?: string;
 }
 
-export const SERVICE_NAMES: FormNames<ServiceForm> = {
-  written: {
+export const SERVICE_NAMES: FieldLabels<ServiceForm> = {
+  withValue: {
     service_name: text('Service name'),
     service_number: text('Service number'),
     description: text('Description'),
@@ -36,10 +36,10 @@ export const SERVICE_NAMES: FormNames<ServiceForm> = {
     price: text('Price'),
     component_category: text('Category'),
   },
-  chosen: { tax_category_id: text('Tax'), is_generic: text('Vehicles'), fitment: text('Vehicles'), image: text('Image') },
+  withoutValue: { tax_category_id: text('Tax'), is_generic: text('Vehicles'), fitment: text('Vehicles'), image: text('Image') },
 };
 
-export const SERVICE_LISTS: EditedLists<ServiceForm> = { fitment: { join: joinedFitment, under: 'is_generic' } };
+export const SERVICE_LISTS: EditedLists<ServiceForm> = { fitment: { merge: mergeFitments, enabledBy: 'is_generic' } };
 
 export const serviceForm = (stored: Partial<ServiceMaster>): ServiceForm => ({
   service_name: stored.service_name ?? '',
@@ -55,16 +55,16 @@ export const serviceForm = (stored: Partial<ServiceMaster>): ServiceForm => ({
   image: stored.image ?? '',
 });
 
-/** Every service takes time: 0 hours or less become 1. */
+/** Every service takes time, so 0 or less becomes 1. */
 export const checkNeagitiveValue = (hours: string) => (hours && toNumber(hours) <= 0 ? '1' : hours);
 
-/** What a service takes from its tax category. Where that names no code for the authorities, the service keeps its own. */
+/** The members that a service gets from its tax category. If the category has no tax code, the service keeps its own. */
 export const taxOfService = ({ tax_category_id, hsn_or_sac }: TaxCategory, own: string): Partial<ServiceForm> => ({
   tax_category_id,
   sac: hsn_or_sac || own,
 });
 
-/** The first thing that is wrong, and the field where it stands. */
+/** The first error, with the field that it is in. */
 export function serviceError({ is_generic, fitment, service_name, price }: ServiceForm): { message: string; field: string } | undefined {
   if (!is_generic && !fitment.brandIds.length) return { message: text('Please select brand first'), field: 'brands' };
   if (!service_name.trim()) return { message: text('Please enter service name'), field: 'service_name' };
@@ -92,7 +92,7 @@ export function serviceRequest(form: ServiceForm, garage_id: number, stored: Par
     active: stored.active ?? true,
     updated_at: stored.updated_at,
   };
-  // an empty member is sent only where it empties a stored one
+  // an empty member is only sent if it clears a stored value
   const isNeeded = ([name, value]: [string, unknown]) =>
     (value !== '' && value !== null) || (stored[name as keyof ServiceMaster] ?? '') !== '';
   return Object.fromEntries(Object.entries(request).filter(isNeeded)) as unknown as ServiceMasterRequest;

@@ -6,7 +6,7 @@ import { codedPrice, codePercent, exceedsPrice, lacksItems, type CodeDiscount } 
 
 type Ids = readonly (number | string)[];
 
-/** What decides whether a code may be used. */
+/** The conditions for using a discount code. */
 export interface CodeConditions extends CodeDiscount {
   status?: boolean;
   /** In UTC. */
@@ -19,33 +19,33 @@ export interface CodeConditions extends CodeDiscount {
   minimum_order_amount?: Amount;
   is_discount_in_loyalty?: boolean;
   loyalty_minimum_order_amount?: Amount;
-  /** Empty: everybody. */
+  /** If empty, everybody can use the code. */
   customer_ids?: Ids | null;
   assigned_to_user?: Amount;
 }
 
-/** What a code is to be used for. */
+/** The order or cart that a code is to be used for. */
 export interface CodeUse {
   /** In UTC. */
   time: string;
-  /** The day of that time where the garage is: "MONDAY". */
+  /** The weekday of `time` in the garage's time zone: "MONDAY". */
   weekday: string;
   customer_id?: number;
-  /** What is ordered, as the asking page counts it. */
+  /** The value of the order. Each page calculates it in its own way. */
   value: number;
-  /** What is ordered was booked, or is stored, with the code: what became of the code since doesn't matter. */
+  /** The order was already booked or stored with this code, so later changes of the code don't matter. */
   isKept?: boolean;
 }
 
 export type CodeRefusal = 'inactive' | 'early' | 'expired' | 'weekday' | 'minimum' | 'uses' | 'value' | 'cashbackMinimum' | 'customer';
 
 /**
- * A cart may also hold nothing that the code is for, or nothing that didn't come back, be given more by its packages or by other discounts,
- * or have no day yet.
+ * The additional reasons for carts: nothing in it is covered by the code (`items`), the code would apply to returned items (`returned`),
+ * packages (`packages`) or other discounts (`beaten`) give more, or it has no date yet (`day`).
  */
-export type CartRefusal = CodeRefusal | 'items' | 'returned' | 'given' | 'beaten' | 'day';
+export type CartRefusal = CodeRefusal | 'items' | 'returned' | 'packages' | 'beaten' | 'day';
 
-/** What people read when a code can't be used. */
+/** The messages for users. */
 export const CODE_REFUSALS: Record<CartRefusal, string> = {
   inactive: text('This code is not active'),
   early: text('This code is not valid yet'),
@@ -58,18 +58,18 @@ export const CODE_REFUSALS: Record<CartRefusal, string> = {
   customer: text('Discount code not applicable for you'),
   items: text('Coupon is not applicable for above parts or services. Please select another coupon code.'),
   returned: text('This code gives something that was returned already: it stays as it was billed.'),
-  given: text('Appointment discount is greater than coupon code discount'),
+  packages: text('Appointment discount is greater than coupon code discount'),
   beaten: text('More is given already than this code takes off'),
   day: text('Please select date'),
 };
 
-/** Nobody else can use the code. */
+/** Whether the code has been used as often as it may be. */
 export const isUsedUp = ({ unlimited, max_usage_count, used_count }: CodeConditions) =>
   !unlimited && !!max_usage_count && toNumber(used_count) >= toNumber(max_usage_count);
 
 const isEarlier = (value: string, other: string) => value.slice(0, 19) < other.slice(0, 19);
 
-/** A day begun is a day that counts: codes end with the last second of theirs. */
+/** Codes are valid until the last second of their last day. */
 export const isExpired = ({ valid_till }: CodeConditions, time: string) => !!valid_till && isEarlier(valid_till, time);
 
 function isFor({ customer_ids, assigned_to_user }: CodeConditions, customer_id: number | undefined): boolean {
@@ -77,11 +77,11 @@ function isFor({ customer_ids, assigned_to_user }: CodeConditions, customer_id: 
   return !customers.length || customers.some((id) => String(id) === String(customer_id));
 }
 
-/** What the code takes off by itself, before any cap. */
+/** The discount of the code before it is limited by a maximum. */
 const amountOff = ({ discount_type, discount_value }: CodeConditions, value: number) =>
   discount_type === 'AMOUNT' ? toNumber(discount_value) : (value * toNumber(discount_value)) / 100;
 
-/** Why a code can't be used, if so. Taking one off is never refused. */
+/** Why the code can't be used, if so. Users can always remove a code. */
 export function refusedCode(code: CodeConditions, use: CodeUse): CodeRefusal | undefined {
   const { time, weekday, customer_id, value, isKept } = use;
   if (!isKept) {
@@ -98,10 +98,13 @@ export function refusedCode(code: CodeConditions, use: CodeUse): CodeRefusal | u
   return isKept || isFor(code, customer_id) ? undefined : 'customer';
 }
 
-/** Why a code can't be used for a cart, which must also hold what the code is for. `given`: an amount that the code must reach. */
+/**
+ * Why the code can't be used for this cart, if so. Its discount must be at least `packageDiscount`, which packages in the cart already
+ * give.
+ */
 export function refusedForCart(
   code: CodeConditions,
-  { given = 0, ...use }: CodeUse & { given?: number },
+  { packageDiscount = 0, ...use }: CodeUse & { packageDiscount?: number },
   rows: readonly (ServiceLineItem | PartLineItem)[],
   terms: RateTerms,
 ): CartRefusal | undefined {
@@ -109,5 +112,5 @@ export function refusedForCart(
   const refusal = refusedCode(code, use) ?? (exceedsPrice(code, rows, terms) ? 'value' : undefined);
   if (refusal || !toNumber(code.discount_value)) return refusal;
   const price = codedPrice(code, rows, terms);
-  return (price * codePercent(code, price)) / 100 < given ? 'given' : undefined;
+  return (price * codePercent(code, price)) / 100 < packageDiscount ? 'packages' : undefined;
 }

@@ -7,12 +7,15 @@ import { itemId, type PartLineItem, type ServiceLineItem } from '#rules/orders/c
 type Row = ServiceLineItem | PartLineItem;
 type Line = Partial<Pick<BreakupItem, 'quantity' | 'discount'>> & { service_id?: number; part_id?: number; part_stock_status?: string };
 
-/** What the customer has paid for with the contract keeps its discount, whatever the order is given. */
+/**
+ * Whether the item is included in the contract. The customer has paid for it, so it keeps its discount whatever other discounts the order
+ * gets.
+ */
 export const isIncluded = ({ by_contract }: Row) => by_contract === 'included';
 
 /**
- * What the services of an order, or its parts, used up of an included item: only what took its discount. The rest was paid for, or is back
- * at the parts desk.
+ * How much of an included item the lines of an order have used up. Only lines with the contract's discount count, because the customer has
+ * paid for the others. Parts that were returned to the stock don't count.
  */
 export const usedQuantity = ({ id, discount }: Partial<AmcItem>, lines: readonly Line[] = []): number =>
   lines
@@ -20,7 +23,7 @@ export const usedQuantity = ({ id, discount }: Partial<AmcItem>, lines: readonly
     .filter(({ part_stock_status }) => part_stock_status !== 'RETURNED')
     .reduce((sum, { quantity = 0 }) => round(sum + quantity, 6), 0);
 
-/** The contract as it was before this order, whose own lines don't count against it. */
+/** The contract as it was before this order, so that the order's own lines don't count as used. */
 export function contractBefore(contract: CustomerAmcPackage, order: Order): CustomerAmcPackage {
   const before = (items: readonly AmcItem[], lines: readonly Line[]) =>
     items.map((item) => ({ ...item, availed_quantity: round((item.availed_quantity ?? 0) - usedQuantity(item, lines), 6) }));
@@ -31,7 +34,9 @@ export function contractBefore(contract: CustomerAmcPackage, order: Order): Cust
   };
 }
 
-/** Contracts whose sale is still to be finished. Once its vehicle has a newer one, a contract isn't any more: it would be billed twice. */
+/**
+ * Contracts whose sale isn't finished. If the vehicle has a newer contract, the older one is left out, because it would be billed twice.
+ */
 export const unbilled = (contracts: readonly CustomerAmcPackage[]) =>
   contracts.filter(
     ({ awaited_order, vehicle_id, customer_package_id = 0 }) =>
@@ -41,7 +46,7 @@ export const unbilled = (contracts: readonly CustomerAmcPackage[]) =>
 
 const leftOf = ({ quantity, availed_quantity = 0 }: AmcItem) => round(quantity - availed_quantity, 6);
 
-/** What a new order begins with: one of each item that is left. */
+/** The rows of a new order: one of each included item that isn't used up. */
 export function offeredRows({ services, parts, services_list = [], parts_list = [] }: CustomerAmcPackage) {
   const left = (items: readonly AmcItem[]) => items.filter((item) => leftOf(item) > 0);
   return {
@@ -54,7 +59,7 @@ export function offeredRows({ services, parts, services_list = [], parts_list = 
   };
 }
 
-/** What the contract takes off an item, as long as there is some of it, or off everything that it doesn't include. */
+/** The contract's discount on an item, in percent. Items that aren't included get the general discount. */
 export function discountOn(row: Row, contract: CustomerAmcPackage): { item?: AmcItem; discount: number } {
   const [items, otherwise] =
     'part' in row ? [contract.parts, contract.discount_on_parts] : [contract.services, contract.discount_on_services];
@@ -65,13 +70,13 @@ export function discountOn(row: Row, contract: CustomerAmcPackage): { item?: Amc
 interface Benefit {
   by_contract: 'included' | 'other';
   discount: number;
-  /** How many pieces of the row get the discount. */
+  /** For how many pieces of the row the discount applies. */
   quantity: number;
 }
 
 /**
- * Tells row after row what the contract gives on it, until the quantity of an included item has run out. Nobody pays more because of a
- * contract.
+ * Returns a function that determines the contract's discount on one row after another, until an included item is used up. The contract
+ * never replaces a higher discount.
  */
 function benefits(contract: CustomerAmcPackage, maySplit: (row: Row) => boolean = () => false) {
   const used = new Map<AmcItem, number>();
@@ -91,7 +96,7 @@ function benefits(contract: CustomerAmcPackage, maySplit: (row: Row) => boolean 
 
 const withBenefit = <R extends Row>(row: R, { by_contract, discount }: Benefit): R => ({ ...discountByOrder(row, discount), by_contract });
 
-/** What the contract gives on each row. What rows hold of an included item already is theirs first. */
+/** The contract's discount on each row. Rows that already use an included item come first. */
 function benefitsOf<R extends Row>(rows: readonly R[], contract: CustomerAmcPackage, maySplit?: (row: Row) => boolean) {
   const benefitOf = benefits(contract, maySplit);
   const inTurn = [...rows.filter(isIncluded), ...rows.filter((row) => !isIncluded(row))];
@@ -99,8 +104,8 @@ function benefitsOf<R extends Row>(rows: readonly R[], contract: CustomerAmcPack
 }
 
 /**
- * The rows with the contract's discounts. Where it gives nothing, a row stays as it is. Where it gives something on fewer pieces, these
- * get a row of their own, if the row may be split.
+ * Adds the contract's discounts to the rows. Rows without one don't change. If the discount only applies to some pieces of a row, these get
+ * a separate row if `maySplit` allows it.
  */
 export function applyContract<R extends Row>(rows: readonly R[], contract: CustomerAmcPackage, maySplit?: (row: Row) => boolean): R[] {
   const found = benefitsOf(rows, contract, maySplit);
@@ -113,20 +118,20 @@ export function applyContract<R extends Row>(rows: readonly R[], contract: Custo
   });
 }
 
-/** Whether the contract would take more off these rows than they are given. */
+/** Whether the contract would give these rows a higher discount than they have. */
 export const givesMore = (rows: readonly Row[], contract: CustomerAmcPackage, maySplit?: (row: Row) => boolean): boolean =>
   [...benefitsOf(rows, contract, maySplit)].some(([row, benefit]) => !!benefit && benefit.discount > toNumber(row.discount));
 
-/** Included items of which there is something left, but less than these rows hold. */
+/** Included items that aren't used up, but of which the rows need more than is left. */
 export function scarceItems(rows: readonly Row[], items: readonly AmcItem[]): { name: string; left: number }[] {
-  const wanted = (id: number) => rows.reduce((sum, row) => (itemId(row) === id ? sum + toNumber(row.quantity) : sum), 0);
+  const requiredQuantity = (id: number) => rows.reduce((sum, row) => (itemId(row) === id ? sum + toNumber(row.quantity) : sum), 0);
   return items.flatMap((item) => {
     const left = leftOf(item);
-    return item.discount && left > 0 && wanted(item.id) > left ? [{ name: item.item_name, left }] : [];
+    return item.discount && left > 0 && requiredQuantity(item.id) > left ? [{ name: item.item_name, left }] : [];
   });
 }
 
-/** In a stored order nothing but the percent tells which lines took the contract's discount. */
+/** Marks the rows of a stored order that have the contract's discount. Only the percent shows which ones do. */
 export function recognizeContract<R extends Row>(rows: readonly R[], contract: CustomerAmcPackage): R[] {
   const benefitOf = benefits(contract);
   return rows.map((row) => {
@@ -135,11 +140,11 @@ export function recognizeContract<R extends Row>(rows: readonly R[], contract: C
   });
 }
 
-/** The discount of its package, or the one agreed with the customer, applies again. */
+/** Replaces the contract's discount by that of the package or the one agreed with the customer. */
 export const withoutContract = <R extends Row>(row: R): R =>
   row.by_contract ? { ...discountByPercent(row, row.by_package || row.by_credit || 0), by_contract: undefined } : row;
 
-/** Rows of which there are more by now than the contract has left are charged in full. */
+/** Removes the contract's discount from rows whose quantity now exceeds what the contract has left. */
 export function dropExceeded<R extends Row>(rows: readonly R[], contract: CustomerAmcPackage): R[] {
   const benefitOf = benefits(contract);
   return rows.map((row) => (!isIncluded(row) || benefitOf(row) ? row : withoutContract(row)));

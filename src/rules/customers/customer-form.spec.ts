@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import type { CustomerData } from '#backend/customers';
 import {
   capitalizeName,
-  completed,
+  completeCustomer,
   type CustomerForm,
   createRequest,
   customerChanges,
@@ -33,7 +33,7 @@ it.each([
   ['McDonald  o’neil', 'McDonald  O’neil'],
 ])('writes "%s" as "%s"', (typed, shown) => expect(capitalizeName(typed)).toBe(shown));
 
-it('shows a stored customer’s number without its code, and sends of him what was typed alone', () => {
+it('shows a stored customer’s number without the phone code, and sends only what the user has changed', () => {
   const form = customerForm(stored, india);
   expect(form).toMatchObject({ mobile_number: '9123456789', isBusiness: true });
   const edits: [edit: Partial<CustomerForm>, sent: object][] = [
@@ -52,15 +52,19 @@ it('shows a stored customer’s number without its code, and sends of him what w
   for (const [edit, sent] of edits) expect(customerChanges({ ...form, ...edit }, stored, india)).toStrictEqual(sent);
 });
 
-it('adds to a known customer what was typed and isn’t stored of him, but mixes no two addresses', () => {
+it('adds typed details to an existing customer if they are missing there, but does not mix two addresses', () => {
   const existing = customerForm(stored, india);
   const typed = { ...newCustomer(india, 'Ravi'), mobile_number: '9123456789', email: 'ravi@example.in', gst: 'G1' };
   const place = { city: 'Mysuru', postal_code: '570001' };
-  expect(completed(existing, { ...typed, address: place })).toEqual({ ...existing, gst: 'G1', address: { ...existing.address, ...place } });
-  expect(completed(existing, { ...typed, address: { ...place, city: 'Hampi' } })).toEqual({ ...existing, gst: 'G1' });
+  expect(completeCustomer(existing, { ...typed, address: place })).toEqual({
+    ...existing,
+    gst: 'G1',
+    address: { ...existing.address, ...place },
+  });
+  expect(completeCustomer(existing, { ...typed, address: { ...place, city: 'Hampi' } })).toEqual({ ...existing, gst: 'G1' });
 });
 
-it('sends a new customer with the code in front, and the code apart only when it is a foreign one', () => {
+it('sends a new customer’s number with the phone code, and the code separately only if it is a foreign one', () => {
   const form = { ...newCustomer(india, 'ravi '), mobile_number: '09876543210' };
   expect(createRequest(form, india, 4)).toMatchObject({
     display_name: 'ravi',
@@ -76,7 +80,7 @@ it('sends a new customer with the code in front, and the code apart only when it
   expect(newCustomer(saudi).mobile_number).toBe('5');
 });
 
-it('changes neither name nor number of a stored customer, but the place on the map with the address', () => {
+it('changes the address and its coordinates of a stored customer, but not the name and number', () => {
   const sent = updateRequest(customerForm(stored, india));
   expect(sent).toMatchObject({ primary_email: 'ab@example.in', tag_id: 3, address: { city: 'Mysuru', geo_coordinates: '12.3,76.6' } });
   const text = JSON.stringify(sent);

@@ -4,15 +4,14 @@ import type { CreateCustomerRequest, CustomerData, CustomerTag, UpdateCustomerRe
 import { type Address, customerAddress } from '#rules/addresses/address';
 import { withoutPhoneCode, withPhoneCode } from './phone-number';
 
-/** A customer as people see and type it. Nothing is an empty text. */
+/** The form of a customer. Empty fields are empty texts. */
 export interface CustomerForm {
   display_name: string;
-  /** As it was typed, without the phone code. */
+  /** As the user typed it, without the phone code. */
   mobile_number: string;
   phone_code: string;
   isBusiness: boolean;
   email: string;
-  /** The tax number. */
   gst: string;
   group_gst_number: string;
   occupation: string;
@@ -22,7 +21,7 @@ export interface CustomerForm {
   address: Address;
 }
 
-/** The same with each line of the address beside the rest: two people may change one each. */
+/** The form with the parts of the address on the same level as the other members, so that two users can each change a different part. */
 export type CustomerLines = Omit<CustomerForm, 'address'> & Address;
 
 export const linesOf = ({ address, ...form }: CustomerForm): CustomerLines => ({ ...form, ...address });
@@ -40,7 +39,7 @@ export const isSaudi = (country: SystemCountry | null | undefined) => country?.c
 
 export const newCustomer = (country: SystemCountry, display_name = ''): CustomerForm => ({
   display_name,
-  // all mobile numbers there begin so
+  // all mobile numbers in Saudi Arabia start with 5
   mobile_number: isSaudi(country) ? '5' : '',
   phone_code: String(country.phone_code),
   isBusiness: false,
@@ -73,10 +72,10 @@ export function customerForm(customer: CustomerData, country: SystemCountry): Cu
   };
 }
 
-/** Capitals at the beginning of each word; the rest stays as typed. */
+/** Changes the first letter of each word to a capital. */
 export const capitalizeName = (name: string) => name.replace(/(^|\s)\w/g, (start) => start.toUpperCase());
 
-/** A Saudi business has its street in place of an address line. */
+/** The line of the address, or the street if a Saudi business has no line. */
 export const addressLine = ({ isBusiness, address }: CustomerForm) =>
   address.line?.trim() || (isBusiness && address.country_code === 'SA' ? address.street : address.line);
 
@@ -101,7 +100,7 @@ export function createRequest(form: CustomerForm, country: SystemCountry, garage
   } satisfies CreateCustomerRequest & Record<keyof CreateCustomerRequest, unknown>;
 }
 
-/** Name, number and category stay what they are. */
+/** Doesn't change name, number and category. */
 export function updateRequest(form: CustomerForm): UpdateCustomerRequest {
   const { gst, group_gst_number, occupation, organisation, referrer } = form;
   return {
@@ -118,7 +117,7 @@ export function updateRequest(form: CustomerForm): UpdateCustomerRequest {
 }
 
 type Identity = ReturnType<typeof identityRequest>;
-/** Name, number and category. */
+/** The part of the request that changes name, number and category. */
 export const identityRequest = ({ display_name, mobile_number, phone_code, isBusiness }: CustomerForm) => ({
   display_name: display_name.trim(),
   primary_phone: withPhoneCode(mobile_number, phone_code),
@@ -126,25 +125,25 @@ export const identityRequest = ({ display_name, mobile_number, phone_code, isBus
   customer_category: isBusiness ? ('B2B' as const) : ('B2C' as const),
 });
 
-/** What was typed, as it is sent. The rest may be a colleague's by now. */
+/** Only the members that the user has changed, as a request. Colleagues may have changed the others. */
 export function customerChanges(form: CustomerForm, stored: CustomerData, country: SystemCountry): UpdateCustomerRequest {
-  const request = (one: CustomerForm): UpdateCustomerRequest => ({ ...updateRequest(one), ...identityRequest(one) });
+  const request = (values: CustomerForm): UpdateCustomerRequest => ({ ...updateRequest(values), ...identityRequest(values) });
   const { address: typed = {}, ...own } = request(form);
-  const { address: existing = {}, ...former } = request(customerForm(stored, country));
+  const { address: existing = {}, ...previous } = request(customerForm(stored, country));
   const address = changedContent(typed, existing);
-  return { ...changedContent(own, former), ...(Object.keys(address).length > 0 && { address }) };
+  return { ...changedContent(own, previous), ...(Object.keys(address).length > 0 && { address }) };
 }
 
-/** A known customer, with what was typed of him and isn't stored yet. Two addresses that differ aren't mixed. */
-export function completed(stored: CustomerForm, typed: CustomerForm): CustomerForm {
+/** An existing customer, completed with typed details that aren't stored yet. Parts of two different addresses aren't mixed. */
+export function completeCustomer(stored: CustomerForm, typed: CustomerForm): CustomerForm {
   const { address, isBusiness } = stored;
   const parts = Object.entries(typed.address) as [keyof Address, string | undefined][];
   const isSamePlace = parts.every(([part, value]) => !value || !address[part] || value === address[part]);
   return { ...typed, ...filled(stored), isBusiness, address: isSamePlace ? { ...typed.address, ...filled(address) } : address };
 }
 
-/** What a known customer gets of what was typed. */
-export const addedTo = (stored: CustomerForm, typed: CustomerForm): Partial<CustomerLines> =>
-  changedContent(linesOf(completed(stored, typed)), linesOf(stored));
+/** The typed details that `completeCustomer` adds to an existing customer. */
+export const addedDetails = (stored: CustomerForm, typed: CustomerForm): Partial<CustomerLines> =>
+  changedContent(linesOf(completeCustomer(stored, typed)), linesOf(stored));
 
 const filled = <T extends object>(record: T) => Object.fromEntries(Object.entries(record).filter(([, value]) => value)) as Partial<T>;

@@ -14,16 +14,16 @@ it.each<[string[], Partial<CustomerForm>, string | undefined]>([
   [['isCustomerAddressRequired'], { address: { line: ' ' } }, 'line'],
   [['isCustomerGstinRequired', 'isReferrerRequired'], { gst: 'G1' }, 'referrer'],
   [['isOrganisationRequired'], { organisation: 'Farm' }, undefined],
-])('with %j asked for, %j lacks %s', (requested, filled, missing) => {
+])('if %j are switched on, the form %j lacks %s', (requested, filled, missing) => {
   expect(missingCustomerField({ ...newCustomer(india), ...filled }, demand(...requested))).toBe(missing);
 });
 
-it('opens the further fields for what the garage asks for, but not for the email', () => {
+it('opens the collapsed part if a mandatory field is in it, which the email is not', () => {
   expect(needsMore(demand('isCustomerEmailRequired'))).toBe(false);
   expect(needsMore(demand('isReferrerRequired'))).toBe(true);
 });
 
-it('wants a whole national address but for the additional number', () => {
+it('requires the complete national address except the additional number', () => {
   const parts = { street: '1', additional_street: '2', building_number: '3', city: '4', postal_code: '5', state: '6', neighbourhood: '7' };
   const form = newCustomer(saudi);
   expect(missingAddressPart({ ...form, address: parts })).toBe('country_code');
@@ -38,6 +38,6 @@ it.each([
   [saudi, '966', '412345678', false],
   [saudi, '91', '9845011223', true],
   [india, '966', '412345678', true],
-])('checks numbers of Saudi garages: %j +%s %s', (country, phone_code, mobile_number, passes) => {
+])('only Saudi garages check the format of their country’s numbers: %j +%s %s', (country, phone_code, mobile_number, passes) => {
   expect(!mobileError({ ...newCustomer(country), phone_code, mobile_number }, country)).toBe(passes);
 });

@@ -1,4 +1,4 @@
-import type { FormNames } from '#core/typed/both-changed';
+import type { FieldLabels } from '#core/typed/describe-conflicts';
 import { text } from '#core/words/text';
 import { validateMobileNoSA } from '#core/words/validation';
 import type { CustomerCredit } from '#backend/customers';
@@ -12,14 +12,14 @@ import { nationalNumber, phoneError } from './phone-number';
 interface Field<T> {
   name: T;
   label: string;
-  /** The garage's switch that makes it mandatory. */
+  /** The garage setting that makes the field mandatory. */
   switch?: GaragePropertyMember;
 }
 
 export const EMAIL: Field<'email'> = { name: 'email', label: text('Email'), switch: 'customer_email_required' };
 export const ADDRESS_LINE: Field<'line'> = { name: 'line', label: text('Address'), switch: 'customer_address_required' };
 
-/** Under the address. */
+/** Shown below the address. */
 export const DETAILS: Field<'gst' | 'group_gst_number' | 'occupation' | 'organisation' | 'referrer'>[] = [
   { name: 'gst', label: text('Tax number'), switch: 'customer_gstin_required' },
   { name: 'group_gst_number', label: text('Group tax number') },
@@ -29,9 +29,9 @@ export const DETAILS: Field<'gst' | 'group_gst_number' | 'occupation' | 'organis
 ];
 
 const labels = Object.fromEntries([EMAIL, ...DETAILS].map(({ name, label }) => [name, label]));
-export const CUSTOMER_NAMES: FormNames<CustomerLines> = {
-  written: { display_name: text('Customer name'), mobile_number: text('Mobile number'), ...labels, ...ADDRESS_NAMES },
-  chosen: {
+export const CUSTOMER_NAMES: FieldLabels<CustomerLines> = {
+  withValue: { display_name: text('Customer name'), mobile_number: text('Mobile number'), ...labels, ...ADDRESS_NAMES },
+  withoutValue: {
     phone_code: text('Mobile number'),
     isBusiness: text('B2B customer'),
     tag: text('Customer category (tag)'),
@@ -40,17 +40,17 @@ export const CUSTOMER_NAMES: FormNames<CustomerLines> = {
   },
 };
 
-/** The fields that stand behind "MORE". */
+/** The fields that are hidden until the user taps "More". */
 const MORE = [ADDRESS_LINE, ...DETAILS];
 
 type Switches = Pick<GarageProperties, NonNullable<Field<string>['switch']>>;
 export const isMandatory = (field: Field<string>, switches: Switches) => !!field.switch && !!switches[field.switch];
 
-export const standsBehindMore = (name: string) =>
+export const isInCollapsedPart = (name: string) =>
   name === 'country_code' || [...MORE, ...ADDRESS_PARTS].some((field) => field.name === name);
 export const needsMore = (switches: Switches) => MORE.some((field) => isMandatory(field, switches));
 
-/** The first field that the garage wants filled and that is empty. */
+/** The first empty field that is mandatory in this garage. */
 export const missingCustomerField = (form: CustomerForm, switches: Switches) =>
   [EMAIL, ...MORE].find((field) => {
     const value = field.name === 'line' ? addressLine(form) : form[field.name];
@@ -62,7 +62,7 @@ export const missingAddressPart = ({ address }: Pick<CustomerForm, 'address'>) =
 
 export const MANDATORY = text('Fields marked * are mandatory. Please fill all mandatory fields.');
 
-/** Saudi invoices show the whole address and the tax number of a business. */
+/** Invoices of Saudi businesses need the complete address and the tax number. */
 export function businessError(form: CustomerForm, country: SystemCountry): Error | undefined {
   if (!isSaudi(country) || !form.isBusiness) return undefined;
   const missing = missingAddressPart(form);
@@ -70,17 +70,17 @@ export function businessError(form: CustomerForm, country: SystemCountry): Error
   return form.gst.trim() ? undefined : { message: text('Please enter tax number'), field: 'gst' };
 }
 
-/** The discounts that are agreed with a customer's credit come off each of their orders. */
+/** Checks the discounts in the customer's credit terms, because they apply to every order. */
 export function creditDiscountError(credit: Partial<CustomerCredit>): Error | undefined {
   const field = (['part_discount', 'service_discount'] as const).find((name) => refusedPercent(credit[name], undefined));
   return field && { message: text('Please enter valid discount'), field };
 }
 
 type PhoneNumber = Pick<CustomerForm, 'phone_code' | 'mobile_number'>;
-/** Saudi garages know how the numbers of their own country look. */
+/** Whether the format of the number can be checked, which only Saudi garages do for numbers of their own country. */
 const isKnownKind = ({ phone_code }: PhoneNumber, country: SystemCountry) => isSaudi(country) && phone_code === String(country.phone_code);
 
-/** Why a customer can't be reached by this number. */
+/** Why this can't be a customer's mobile number, if so. */
 export function mobileError(number: PhoneNumber, country: SystemCountry): string | undefined {
   const { mobile_number, phone_code } = number;
   const isWrong = isKnownKind(number, country) && !validateMobileNoSA(nationalNumber(mobile_number, phone_code));

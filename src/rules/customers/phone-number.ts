@@ -1,14 +1,17 @@
 import { latinDigits, text } from '#core/words/text';
 
-// A customer's number is stored as digits with the phone code of its country in front. People type it without, or with.
+// Customers' numbers are stored as digits that start with the phone code of the country. Users type them with or without it.
 
-/** A longer number that begins with its own country's code was typed with it. In some countries national numbers are longer, too, in others shorter. */
+/**
+ * If a number starts with the country's phone code and has more digits than this, the user has typed the code. Some countries have longer
+ * or shorter numbers.
+ */
 const NATIONAL_LENGTH = 10;
 const OTHERS: Record<string, number> = { 45: 8, 47: 8, 49: 11, 55: 11, 65: 8 };
-/** No plate has so many digits and nothing else: such a text is a phone number. */
+/** A text with at least this many digits and nothing else is a phone number, because no plate looks like that. */
 const MIN_PHONE_DIGITS = 7;
 
-/** The number as it is dialled within its country, less the zeros in front. */
+/** The number as it is dialled within its country, without leading zeros. */
 export function nationalNumber(typed: string, phoneCode: string): string {
   const digits = latinDigits(typed).replace(/\D/g, '');
   const isInternational = /^\s*(\+|00)/.test(typed);
@@ -18,33 +21,33 @@ export function nationalNumber(typed: string, phoneCode: string): string {
     : number;
 }
 
-/** How a country's code stands behind a name. "\u2066" keeps the sign before the digits in Arabic. */
+/** The phone code as it is shown after a name. "\u2066" keeps the "+" before the digits in Arabic text. */
 export const phoneCodeText = (phoneCode = '') => ` \u2066(+${phoneCode})\u2069`;
 
-/** The longest number of the world, with its country's code. */
+/** The longest possible number including the phone code. */
 const MAX_PHONE_DIGITS = 15;
 const MIN_MOBILE_DIGITS = 6;
 
 const isForeign = (typed: string, phoneCode: string) =>
   /^\s*(\+|00)/.test(latinDigits(typed)) && !latinDigits(typed).replace(/\D/g, '').replace(/^0+/, '').startsWith(phoneCode);
 
-/** Why a text can't be stored as the number of a phone in this country. */
+/** Why the text can't be stored as a phone number of this country, if so. */
 export function phoneError(typed: string, phoneCode: string): string | undefined {
   const number = nationalNumber(typed, phoneCode);
   if (isForeign(typed, phoneCode)) return text('This number belongs to another country. Please choose its country code.');
   if (phoneCode.length + number.length > MAX_PHONE_DIGITS) return text('Please enter one number alone');
-  // a slip of the finger puts a letter in, and what is left of the number would be stored
+  // a letter is a typing error, and the remaining digits would be stored as a wrong number
   const hasLetters = /\p{L}/u.test(typed);
-  // that something is missing, the form says itself
+  // the form itself reports a missing number
   if (!number && !hasLetters) return undefined;
   return hasLetters || number.length < MIN_MOBILE_DIGITS ? text('Please enter a valid mobile number') : undefined;
 }
 
-/** Who looks for a customer types a name or a number. Undefined for a name. */
+/** The phone number in a search text. Undefined if it is a name. */
 export const searchedNumber = (text: string, phoneCode: string) =>
   /^\+?[\d\s()-]{3,}$/.test(latinDigits(text).trim()) ? nationalNumber(text, phoneCode) || undefined : undefined;
 
-/** For searches that also know names and plates, which may be short numbers. */
+/** The text for searches that also look for names and plates, which can look like short numbers. */
 export function customerQuery(text: string, phoneCode = ''): string {
   const number = searchedNumber(text, String(phoneCode)) ?? '';
   return number.length >= MIN_PHONE_DIGITS || (number && text.includes('+')) ? number : text.trim();
@@ -53,11 +56,14 @@ export function customerQuery(text: string, phoneCode = ''): string {
 /** The number as it is stored. */
 export const withPhoneCode = (typed: string, phoneCode: string) => phoneCode + nationalNumber(typed, phoneCode);
 
-/** A number that is kept as it was typed, as one dials it from anywhere. That of another country has its code already. */
+/**
+ * A number that is stored as it was typed, in the format for calls from any country. Numbers of other countries already include their phone
+ * code.
+ */
 export const worldNumber = (typed: string, phoneCode: string) =>
   isForeign(typed, phoneCode) ? nationalNumber(typed, phoneCode) : withPhoneCode(typed, phoneCode);
 
-/** Why such a number, which may be of any country, can't be dialled. */
+/** Why such a number can't be called, if so. It may belong to any country. */
 export const worldError = (typed: string, phoneCode: string) => phoneError(typed, isForeign(typed, phoneCode) ? '' : phoneCode);
 
 export const withoutPhoneCode = (stored: string, phoneCode: string) =>

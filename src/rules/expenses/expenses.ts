@@ -2,14 +2,14 @@ import type { ExpenseEntry, OutgoingPayment } from '#backend/ledgers';
 import { round, toNumber } from '#rules/money/rounding';
 import { purchaseDue } from '#rules/vendors/due';
 
-/** The head of purchased parts, which nobody chooses by hand. */
+/** The category of purchased parts. Users can't choose it. */
 export const PART_PURCHASE = 'PART PURCHASE';
 
-/** Freight and other costs of a stock-in belong to its purchase, too. */
+/** Includes freight and other costs of a stock-in, which belong to its purchase. */
 export const isPartPurchase = ({ expense_head, purchase_order_id }: Partial<ExpenseEntry>) =>
   expense_head === PART_PURCHASE || !!purchase_order_id;
 
-/** An expense's reference: that of a stock-in is the number of the vendor's invoice, in a member of its own. */
+/** The reference of an expense. Purchases have the number of the vendor's invoice in a member of its own. */
 export const referenceOf = (expense: Partial<ExpenseEntry> | undefined) => expense?.reference_id ?? expense?.reference_number ?? '';
 
 export type PaymentState = 'unpaid' | 'partly' | 'paid';
@@ -21,10 +21,13 @@ export function paymentState(expense: ExpenseEntry): PaymentState {
 
 type Paid = Pick<OutgoingPayment, 'amount'> & Partial<OutgoingPayment>;
 
-/** Money that came back counts below 0. */
+/** Refunds are negative. */
 export const totalPaid = (payments: readonly Paid[]) => round(payments.reduce((sum, { amount }) => sum + amount, 0));
 
-/** Whether others have paid or taken back something since. `own`: who sent a payment without getting an answer, which may be among the latest. */
+/**
+ * Whether colleagues have added or undone payments meanwhile. `own`: the user who sent a payment without a response. It may be among the
+ * latest payments, so that user's payments are ignored.
+ */
 export function isPaidMeanwhile(latest: readonly Paid[], existing: readonly Paid[], own?: number): boolean {
   const [now, then] = [latest, existing].map((payments) => totalPaid(payments.filter(({ user_id }) => !own || user_id !== own)));
   return now !== then;

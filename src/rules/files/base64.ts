@@ -1,4 +1,4 @@
-/** The file's bytes as Base64, as uploads carry them. */
+/** The content of the file as Base64, the format of uploads. */
 export function base64(file: Blob): Promise<string> {
   return new Promise((read, fail) => {
     const reader = new FileReader();

@@ -1,12 +1,12 @@
-import { travelSize } from './picture-rules';
+import { uploadSize } from './picture-rules';
 
-/** The picture at the size in which it travels, upright and of the same type. Fails when the file holds no picture. */
+/** Scales a picture down for the upload, turns it upright and keeps its type. Throws if the file isn't a picture. */
 export async function compress(file: File, quality: number, longest?: number): Promise<File> {
   const image = new Image();
   image.src = URL.createObjectURL(file);
   try {
     await image.decode();
-    const canvas = Object.assign(document.createElement('canvas'), travelSize(image.naturalWidth, image.naturalHeight, longest));
+    const canvas = Object.assign(document.createElement('canvas'), uploadSize(image.naturalWidth, image.naturalHeight, longest));
     const context = canvas.getContext('2d')!;
     context.imageSmoothingQuality = 'high';
     context.drawImage(image, 0, 0, canvas.width, canvas.height);

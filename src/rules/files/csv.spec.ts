@@ -12,7 +12,7 @@ it.each([
   ['-12.50', '"-12.50"'],
   ['-12,50', '"-12,50"'],
   ['5" hose, red', '"5"" hose, red"'],
-])('no text runs in a spreadsheet, and each can be read back: %s', (text, cell) => {
+])('writes a text so that no spreadsheet runs it as a formula, and reads it back: %s', (text, cell) => {
   expect(csv([[text, -3, undefined]])).toBe(`\uFEFF${cell},-3,\r\n`);
   expect(textOfCell(cell.slice(1, -1).replaceAll('""', '"'))).toBe(text);
 });

@@ -1,21 +1,21 @@
 export type Cell = string | number | null | undefined;
 
-/** What a spreadsheet would run instead of showing it. */
+/** Texts that a spreadsheet would run as a formula. */
 const RUNS = /^'*[=+\-@\t\r]/;
 const NUMBER = /^-?\d+([.,]\d+)?$/;
 
-/** An apostrophe in front says that a text is no formula. */
+/** A leading apostrophe prevents a spreadsheet from running the text as a formula. */
 const harmless = (text: string) => (RUNS.test(text) && !NUMBER.test(text) ? `'${text}` : text);
 
-/** The text that a cell of such a table was made from. */
+/** The original text of a cell in such a file. */
 export const textOfCell = (cell: string) => (cell.startsWith("'") && RUNS.test(cell) ? cell.slice(1) : cell);
 
 /**
- * A table for a spreadsheet, marked as UTF-8. `point`: what stands before decimals. Where that is a comma, spreadsheets look for semicolons
- * between the cells.
+ * Creates a CSV file for spreadsheets, marked as UTF-8. `point` is the decimal separator. If that is a comma, cells are separated by
+ * semicolons, because spreadsheets expect it.
  */
 export function csv(rows: readonly (readonly Cell[])[], point: '.' | ',' = '.'): string {
-  const written = (cell: Cell) =>
+  const formatCell = (cell: Cell) =>
     typeof cell === 'string' ? `"${harmless(cell).replaceAll('"', '""')}"` : String(cell ?? '').replace('.', point);
-  return '\uFEFF' + rows.map((row) => row.map(written).join(point === ',' ? ';' : ',') + '\r\n').join('');
+  return '\uFEFF' + rows.map((row) => row.map(formatCell).join(point === ',' ? ';' : ',') + '\r\n').join('');
 }

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { checkExtension, endingOf, imageFileSizeExceed, isPicture, travelQuality, travelSize } from './picture-rules';
+import { checkExtension, endingOf, imageFileSizeExceed, isPicture, uploadQuality, uploadSize } from './picture-rules';
 
 const file = (type: string, size = 1) => new Blob([new Uint8Array(size)], { type });
 
@@ -10,9 +10,9 @@ it.each([
   ['image/svg+xml', false],
   ['application/jpeg', false],
   ['', false],
-])('takes a file of type "%s": %s', (type, taken) => expect(isPicture(file(type))).toBe(taken));
+])('accepts a file of type "%s": %s', (type, isAccepted) => expect(isPicture(file(type))).toBe(isAccepted));
 
-it('takes the endings of names in small letters and in capitals', () => {
+it('accepts file extensions in lower and upper case', () => {
   expect(['jpg', 'jpeg', 'png', 'JPG', 'gif', undefined].filter(checkExtension)).toEqual(['jpg', 'jpeg', 'png', 'JPG']);
 });
 
@@ -27,14 +27,14 @@ it.each([
   [3000, 4000, 768, 1024],
   [1024, 800, 1024, 800],
   [20000, 3, 1024, 1],
-])('sends %i × %i pixels as %i × %i', (width, height, sentWidth, sentHeight) =>
-  expect(travelSize(width, height)).toEqual({ width: sentWidth, height: sentHeight }),
+])('scales a picture of %i × %i pixels to %i × %i', (width, height, sentWidth, sentHeight) =>
+  expect(uploadSize(width, height)).toEqual({ width: sentWidth, height: sentHeight }),
 );
 
 it.each([
   [1048576, 0.7],
   [2 * 1048576, 0.5],
-])('encodes a file of %i bytes with quality %f', (bytes, quality) => expect(travelQuality(bytes)).toBe(quality));
+])('encodes a file of %i bytes with quality %f', (bytes, quality) => expect(uploadQuality(bytes)).toBe(quality));
 
 it('refuses more than 5000 KB', () => {
   expect(imageFileSizeExceed(file('image/png', 5_120_511))).toBe(false);

@@ -1,17 +1,19 @@
 import { text } from '#core/words/text';
 
-/** What is found at a checkpoint without options. */
+/** The results to choose from if a checkpoint has no options of its own. */
 export const LIGHTS = [
   { value: 'green', name: text('Green') },
   { value: 'yellow', name: text('Yellow') },
   { value: 'red', name: text('Red') },
 ];
 
-/** A finding as people read it. A checkpoint's own options are in the garage's words. */
+/**
+ * The result of a checkpoint as it is shown to users. A checkpoint's own options aren't translated, because the garage has written them.
+ */
 export function findingText(value: string, t: (name: string) => string): string {
   const light = LIGHTS.find((item) => item.value === value);
   return light ? t(light.name) : value;
 }
 
-/** A checkpoint's choices, which travel joined by ",". */
+/** The options of a checkpoint, which are stored as a comma-separated text. */
 export const commaSeparated = (options?: string) => (options ? options.split(',') : []);

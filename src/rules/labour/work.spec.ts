@@ -4,10 +4,10 @@ import {
   assignmentRequest,
   assignmentState,
   isSameTeam,
-  overtaken,
+  findConflicts,
   serviceLines,
-  settled,
-  unanswered,
+  resolveConflicts,
+  withSentEdits,
   withChange,
   withTechnicians,
   type WorkEdits,
@@ -36,22 +36,22 @@ it.each([
   ['assigned', order([])],
   ['partiallyAssigned', order([[1], []], [null])],
   ['unassigned', order([null, []])],
-])('is %s', (state, assignment) => expect(assignmentState(assignment)).toBe(state));
+])('an order is %s', (state, assignment) => expect(assignmentState(assignment)).toBe(state));
 
-it('asks about a service with two lines once, and stores it once', () => {
+it('treats two lines with the same service as one', () => {
   const { service_assignment_dtos: [line] = [], ...rest } = order([[1]]);
   const twice = { ...rest, service_assignment_dtos: [line!, line!].map((assignment) => ({ ...assignment, hours: 3 })) };
   const edits: WorkEdits = { 'SERVICE 1': { hours: '2', before: { hours: 1 } } };
-  expect(overtaken(twice, edits)).toEqual([{ key: 'SERVICE 1', name: 'Service 1', theirs: { hours: 3 } }]);
+  expect(findConflicts(twice, edits)).toEqual([{ key: 'SERVICE 1', name: 'Service 1', theirs: { hours: 3 } }]);
   expect(assignmentRequest(1, twice, edits).request.order_servicing_detail_request).toMatchObject([{ item_id: 1, hours: 2 }]);
 });
 
-it('stores the whole order, and keeps what can’t be stored without a technician', () => {
+it('sends all lines of the order, and keeps changes that can’t be saved without a technician', () => {
   const edits = {
     'SERVICE 1': { hours: '1.5' },
     'SERVICE 2': { comment: 'Ask for the key' },
     'PART 1': { assigned_to: [5] },
-    // no longer on the order
+    // no longer part of the order
     'SERVICE 9': { hours: '3' },
   };
   const { request, left } = assignmentRequest(1, order([[4], null, []], [null]), edits);
@@ -67,7 +67,7 @@ it('stores the whole order, and keeps what can’t be stored without a technicia
   });
 });
 
-it('takes back hours that were cleared', () =>
+it('clears the stored hours if the user empties the field', () =>
   expect(assignmentRequest(1, order([[4]]), { 'SERVICE 1': { hours: '' } }).request.order_servicing_detail_request).toMatchObject([
     { hours: null },
   ]));
@@ -80,39 +80,39 @@ const change = (shown: WorkPlan, edits: WorkEdits, own: WorkPlan) => withChange(
 const stored = (latest: WorkPlan, edits: WorkEdits) =>
   assignmentRequest(1, planned(latest), edits).request.order_servicing_detail_request[0];
 
-it('of a line’s technicians, all whom anybody added stay, and none whom anybody took off', () => {
+it('keeps technicians whom either user has added to a line, and removes those whom either has removed', () => {
   const added = change({ assigned_to: [1] }, {}, { assigned_to: [1, 2] });
   expect(stored({ assigned_to: [1, 3] }, added)).toMatchObject({ user_ids: [1, 3, 2] });
   expect(stored({ assigned_to: [] }, added)).toMatchObject({ user_ids: [2] });
-  // the board shows the colleague's by now, who is taken off here
-  const chosenAnew = change({ assigned_to: [1, 3] }, added, { assigned_to: [1, 2] });
-  expect(stored({ assigned_to: [1, 3, 4] }, chosenAnew)).toMatchObject({ user_ids: [1, 4, 2] });
-  // what was sent without an answer is stored, but not shown yet
-  const takenBack = change({ assigned_to: [1] }, unanswered(added), { assigned_to: [1] });
-  expect(stored({ assigned_to: [1, 2] }, takenBack)).toMatchObject({ user_ids: [1] });
+  // the board now shows technician 3, whom a colleague has added, and the user removes them
+  const changedAgain = change({ assigned_to: [1, 3] }, added, { assigned_to: [1, 2] });
+  expect(stored({ assigned_to: [1, 3, 4] }, changedAgain)).toMatchObject({ user_ids: [1, 4, 2] });
+  // the request without a response was stored, but the page doesn't show it yet
+  const undone = change({ assigned_to: [1] }, withSentEdits(added), { assigned_to: [1] });
+  expect(stored({ assigned_to: [1, 2] }, undone)).toMatchObject({ user_ids: [1] });
 });
 
-it('asks about hours and notes that both have changed, and stores those that shall stay', () => {
+it('finds hours and notes that both users have changed, and saves the version that the user keeps', () => {
   const before = { assigned_to: [1], hours: 6, comment: 'Careful' };
   const typed = change({ ...before, hours: 7 }, change(before, {}, { hours: '8' }), { hours: '8.5' });
   const edits = change({ ...before, comment: 'Ask for the key' }, typed, { comment: 'Key is in the box' });
-  const asked = (latest: WorkPlan, of = edits) => overtaken(planned({ ...before, ...latest }), of).map(({ theirs }) => theirs);
-  expect(asked({ comment: 'Ask for the key' })).toEqual([]);
-  expect(asked({ hours: 8.5, comment: 'Ask for the key' })).toEqual([]);
-  expect(asked({ hours: 9, comment: 'Ask for the key' })).toEqual([{ hours: 9 }]);
-  expect(asked({ hours: undefined, comment: 'Wash it' })).toEqual([{ hours: undefined, comment: 'Wash it' }]);
-  // the first try is stored, though no answer came
-  const again = change(before, unanswered(edits), { hours: '4' });
-  expect(asked({ hours: 8.5, comment: 'Ask for the key' }, again)).toEqual([]);
+  const conflictsWith = (latest: WorkPlan, of = edits) => findConflicts(planned({ ...before, ...latest }), of).map(({ theirs }) => theirs);
+  expect(conflictsWith({ comment: 'Ask for the key' })).toEqual([]);
+  expect(conflictsWith({ hours: 8.5, comment: 'Ask for the key' })).toEqual([]);
+  expect(conflictsWith({ hours: 9, comment: 'Ask for the key' })).toEqual([{ hours: 9 }]);
+  expect(conflictsWith({ hours: undefined, comment: 'Wash it' })).toEqual([{ hours: undefined, comment: 'Wash it' }]);
+  // the first attempt was stored, although there was no response
+  const again = change(before, withSentEdits(edits), { hours: '4' });
+  expect(conflictsWith({ hours: 8.5, comment: 'Ask for the key' }, again)).toEqual([]);
 
   const latest = { ...before, hours: 9, comment: 'Ask for the key' };
-  const once = (keepsMine: boolean) => settled(edits, overtaken(planned(latest), edits), keepsMine);
+  const once = (keepsMine: boolean) => resolveConflicts(edits, findConflicts(planned(latest), edits), keepsMine);
   expect(stored(latest, once(true))).toMatchObject({ hours: 8.5, comment: 'Key is in the box' });
   expect(stored(latest, once(false))).toMatchObject({ hours: 9, comment: 'Key is in the box' });
-  expect(asked(latest, once(true))).toEqual([]);
+  expect(conflictsWith(latest, once(true))).toEqual([]);
 });
 
-it('adds people to those who are there, and knows the same ones in another order', () => {
+it('adds technicians without duplicates, and compares teams in any order', () => {
   expect([withTechnicians([1], [2, 3]), withTechnicians(null, [2, 3]), withTechnicians([3, 1], [3, 2])]).toEqual([
     [1, 2, 3],
     [2, 3],
@@ -130,6 +130,6 @@ it('adds people to those who are there, and knows the same ones in another order
     [[1, 2], [1]],
     [null, [1]],
   ];
-  expect(same.every(([one, other]) => isSameTeam(one, other))).toBe(true);
-  expect(others.some(([one, other]) => isSameTeam(one, other))).toBe(false);
+  expect(same.every(([team, other]) => isSameTeam(team, other))).toBe(true);
+  expect(others.some(([team, other]) => isSameTeam(team, other))).toBe(false);
 });

@@ -1,35 +1,35 @@
 import type { GarageUser } from '#core/session/records';
 import { conflicting } from '#core/typed/conflicts';
-import { mergedChoice } from '#core/typed/joined-choice';
+import { mergeChoices } from '#core/typed/merge-choices';
 import type { AssignmentRequest, TechnicianAssignment } from '#backend/technicians';
 import type { ItemType, WorkStatus } from '#backend/words';
 
-/** What is planned for a line. */
+/** What is planned for an order line: technicians, hours and a note. */
 export interface WorkPlan {
-  /** Null while nobody ever was; an empty list once everybody was taken off it. */
+  /** Null if nobody was ever assigned. An empty list if all technicians were removed. */
   assigned_to?: number[] | null;
-  /** Also as typed. */
+  /** A text if the user has typed it. */
   hours?: number | string;
   comment?: string;
 }
-/** What somebody changed on a line and didn't save yet. */
+/** The user's unsaved changes of a line. */
 export interface WorkEdit extends WorkPlan {
-  /** What stood there when it was changed: if something else is stored by now, that is somebody else's. */
+  /** The previous values of the changed members. If the stored values differ from them, a colleague has changed the line. */
   before?: WorkPlan;
-  /** What may be stored of it, since no answer came. */
+  /** The values of an earlier request without a response, which may be stored. */
   sent?: WorkPlan;
 }
-/** By the line's `key`. */
+/** By the `key` of the line. */
 export type WorkEdits = Record<string, WorkEdit>;
 
-/** A service or part of an order, as work for somebody. */
+/** A service or part of an order, with the work planned for it. */
 export interface WorkLine extends WorkPlan {
   key: string;
   item_type: ItemType;
   item_id: number;
   name: string;
   assigned_to: number[] | null;
-  /** Without what was changed here. */
+  /** The stored values, without the user's changes. */
   stored: WorkPlan;
   updated_at?: string;
   status?: WorkStatus;
@@ -39,13 +39,13 @@ export interface WorkLine extends WorkPlan {
 
 const keyOf = (item_type: ItemType, item_id: number) => `${item_type} ${item_id}`;
 
-/** The line as it is stored, with what was changed here. Whom somebody else has added or taken off since, stays or is gone here, too. */
+/** The stored line with the user's changes. Technicians whom a colleague has added or removed meanwhile are also added or removed here. */
 const lineOf = (line: Omit<WorkLine, 'key' | 'stored' | 'isEdited'>, edits: WorkEdits): WorkLine => {
   const { item_type, item_id, assigned_to, hours, comment } = line;
   const key = keyOf(item_type, item_id);
   const { before, sent, ...typed } = edits[key] ?? {};
   const team =
-    typed.assigned_to && mergedChoice(typed.assigned_to, assigned_to ?? [], before?.assigned_to ?? [], sent?.assigned_to ?? undefined);
+    typed.assigned_to && mergeChoices(typed.assigned_to, assigned_to ?? [], before?.assigned_to ?? [], sent?.assigned_to ?? undefined);
   return { ...line, ...typed, assigned_to: team ?? assigned_to, key, stored: { assigned_to, hours, comment }, isEdited: key in edits };
 };
 
@@ -57,25 +57,26 @@ export const partLines = ({ part_assignment_dtos = [] }: TechnicianAssignment, e
   part_assignment_dtos.map(({ part_id, part_name, assigned_to, comment, status, done, updated_at }) =>
     lineOf({ item_type: 'PART', item_id: part_id, name: part_name, assigned_to, comment, status, done, updated_at }, edits),
   );
-/** Each service and part once, even if it has two lines: technicians, hours and notes belong to the item. */
+/** Each service and part once, even if it has two lines, because technicians, hours and notes are stored for the item. */
 const allLines = (order: TechnicianAssignment, edits?: WorkEdits) => [
   ...new Map([...serviceLines(order, edits), ...partLines(order, edits)].map((line) => [line.key, line])).values(),
 ];
 
-/** What was changed, with one change more and what that takes the place of. */
+/** Adds a change to the user's unsaved changes, and remembers the previous value. */
 export function withChange(edits: WorkEdits, { key, stored }: WorkLine, change: WorkPlan): WorkEdits {
   const previous = edits[key];
   const names = Object.keys(change) as (keyof WorkPlan)[];
-  // technicians are chosen anew among all who are shown, also those whom somebody else has added since
+  // the user chooses from all technicians that are shown, including those whom a colleague has added, so the previous team is always the
+  // stored one
   const replaced = names.filter((name) => name === 'assigned_to' || previous?.[name] === undefined).map((name) => [name, stored[name]]);
   return { ...edits, [key]: { ...previous, ...change, before: { ...previous?.before, ...(Object.fromEntries(replaced) as WorkPlan) } } };
 }
 
-/** What somebody else has stored of a line where something else was typed here. */
-export interface Overtaken extends Pick<WorkLine, 'key' | 'name'> {
+/** The values that a colleague has stored for a line where the user has typed others. */
+export interface WorkConflict extends Pick<WorkLine, 'key' | 'name'> {
   theirs: WorkPlan;
 }
-export const overtaken = (order: TechnicianAssignment, edits: WorkEdits): Overtaken[] =>
+export const findConflicts = (order: TechnicianAssignment, edits: WorkEdits): WorkConflict[] =>
   allLines(order).flatMap(({ key, name, stored }) => {
     const { before, sent, ...typed } = edits[key] ?? {};
     const names = (['hours', 'comment'] as const).filter((item) => typed[item] !== undefined);
@@ -83,8 +84,8 @@ export const overtaken = (order: TechnicianAssignment, edits: WorkEdits): Overta
     return Object.keys(theirs).length ? { key, name, theirs } : [];
   });
 
-/** What was changed, once it is said whose hours and notes stay. */
-export function settled(edits: WorkEdits, conflicts: readonly Overtaken[], keepsMine: boolean): WorkEdits {
+/** The user's unsaved changes after they have decided whose hours and notes to keep. */
+export function resolveConflicts(edits: WorkEdits, conflicts: readonly WorkConflict[], keepsMine: boolean): WorkEdits {
   const entries = conflicts.map(({ key, theirs }) => {
     const edit = edits[key];
     return [key, { ...edit, ...(!keepsMine && theirs), before: { ...edit?.before, ...theirs } }];
@@ -92,14 +93,14 @@ export function settled(edits: WorkEdits, conflicts: readonly Overtaken[], keeps
   return { ...edits, ...(Object.fromEntries(entries) as WorkEdits) };
 }
 
-/** What was changed, once it was sent and no answer came. */
-export const unanswered = (edits: WorkEdits): WorkEdits =>
+/** The user's unsaved changes after a request got no response. */
+export const withSentEdits = (edits: WorkEdits): WorkEdits =>
   Object.fromEntries(Object.entries(edits).map(([key, { sent: _sent, before, ...typed }]) => [key, { ...typed, before, sent: typed }]));
 
-/** The backend takes hours and a note only for a line that somebody was assigned to. */
+/** Whether the changes can't be saved yet: the backend only accepts hours and notes for lines with an assigned technician. */
 export const lacksTechnician = ({ isEdited, assigned_to }: WorkLine) => isEdited && !assigned_to;
 
-/** What is to be stored of an order, and the changes that can't be yet. */
+/** The request that saves the planned work of an order, and the changes that can't be saved yet. */
 export function assignmentRequest(
   garage_id: number,
   order: TechnicianAssignment,
@@ -114,30 +115,30 @@ export function assignmentRequest(
   return { request: { order_id: order.order_id, garage_id, order_servicing_detail_request }, left };
 }
 
-/** What is left of the changes once those of a moment ago are stored: somebody may have typed on meanwhile. */
-export const stillUnsaved = (edits: WorkEdits, stored: WorkEdits): WorkEdits =>
+/** The changes that remain after others were saved, because the user may have continued typing during the request. */
+export const remainingEdits = (edits: WorkEdits, stored: WorkEdits): WorkEdits =>
   Object.fromEntries(Object.entries(edits).filter(([key, edit]) => edit !== stored[key]));
 
 export type AssignmentState = 'unassigned' | 'partiallyAssigned' | 'assigned';
-/** Whether somebody has each line. An order without any waits for nobody. */
+/** Whether all lines have technicians. An order without lines needs none, so it counts as assigned. */
 export function assignmentState(order: TechnicianAssignment): AssignmentState {
   const lines = allLines(order);
-  const taken = lines.filter(({ assigned_to }) => assigned_to?.length).length;
-  if (taken === lines.length) return 'assigned';
-  return taken ? 'partiallyAssigned' : 'unassigned';
+  const assigned = lines.filter(({ assigned_to }) => assigned_to?.length).length;
+  if (assigned === lines.length) return 'assigned';
+  return assigned ? 'partiallyAssigned' : 'unassigned';
 }
 
-/** Everybody who has a line of the order, each once. */
+/** All technicians of an order, each once. */
 export const workersOf = (order: TechnicianAssignment) => [...new Set(allLines(order).flatMap(({ assigned_to }) => assigned_to ?? []))];
 
-/** Whoever has any of the technicians' roles: also masters, groups and those for parts. */
+/** Whether the user has any of the roles for technicians, including those for master technicians, groups and parts. */
 export const isTechnician = ({ roles }: GarageUser) => !!roles?.includes('TECHNICIAN');
 
-/** The assigned technicians and the chosen ones, nobody twice. */
+/** The assigned technicians and the chosen ones, without duplicates. */
 export const withTechnicians = (assigned_to: readonly number[] | null, chosen: readonly number[]) => [
   ...new Set([...(assigned_to ?? []), ...chosen]),
 ];
 
-/** Whether the same people are in both. */
-export const isSameTeam = (one: readonly number[] | null, other: readonly number[]) =>
-  withTechnicians(one, other).length === other.length && (one ?? []).length === other.length;
+/** Whether both lists contain the same technicians, in any order. */
+export const isSameTeam = (team: readonly number[] | null, other: readonly number[]) =>
+  withTechnicians(team, other).length === other.length && (team ?? []).length === other.length;

@@ -9,4 +9,4 @@ it.each([
   ['Cash 2', false],
   ['Ｃ a\u200bsh', true],
   ['UPI', false],
-])('"%s" is another name for cash: %s', (name, isCash) => expect(readsAsCash(name)).toBe(isCash));
+])('"%s" can be mistaken for "Cash": %s', (name, isCash) => expect(readsAsCash(name)).toBe(isCash));

@@ -29,7 +29,7 @@ it('takes exactly the typed amount off, whatever the percent', () => {
   expect(sumAmounts([rowAmounts(row, terms)]).total).toBe(334);
 });
 
-it('keeps what was typed when the quantity changes, also while it is typed anew', () => {
+it('keeps the typed discount when the quantity changes, even while its field is empty', () => {
   const typing = (row: DiscountedRow, ...quantities: (number | string)[]) =>
     quantities.reduce((latest, quantity) => followDiscount({ ...latest, quantity }), row);
   expect(typing(discountByValue(part(100), 10), '', 2)).toMatchObject({ discountValue: 10, discount: 5, hasDiscountValue: true });
@@ -52,9 +52,9 @@ it.each([
   [500, 123456.78, 0.405],
   [33.33, 250000, 0.013332],
   [5, 0, 500],
-])('takes %d off a price of %d as %d %%', (amount, price, percent) => expect(percentOfAmount(amount, price)).toBe(percent));
+])('takes %d off a price of %d as %d percent', (amount, price, percent) => expect(percentOfAmount(amount, price)).toBe(percent));
 
-it('gives the rows back when a discount of the order goes', () => {
+it('restores the previous discounts of the rows when the discount of the order is removed', () => {
   const row = discountByOrder(part(100), 15);
   expect(row).toMatchObject({ discountValue: 15, hasDiscountPercent: true, hasDiscountValue: true });
   expect(discountByOrder(row, 0)).toMatchObject({ discount: 0, discountValue: 0, hasDiscountPercent: false, hasDiscountValue: false });
@@ -67,4 +67,4 @@ it.each([
   [100, null, undefined],
   [-1, undefined, 'negative'],
   ['', 0, undefined],
-])('checks %s %% against the limit %s: %s', (percent, limit, refused) => expect(refusedPercent(percent, limit)).toBe(refused));
+])('checks %s percent against the limit %s: %s', (percent, limit, refused) => expect(refusedPercent(percent, limit)).toBe(refused));

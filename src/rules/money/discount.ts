@@ -44,10 +44,13 @@ export const discountByOrder = <R extends DiscountedRow>(row: R, discount: numbe
 });
 
 /** The total percent of two discounts, where the second applies to the price after the first. */
-export const onTopOf = (first: Amount, second: number) => toNumber(first) + second - (toNumber(first) * second) / 100;
+export const combinePercents = (first: Amount, second: number) => toNumber(first) + second - (toNumber(first) * second) / 100;
 
-/** The reverse of `onTopOf`: the first percent, from the total and the second. Anything below 0.001 is a rounding error and counts as 0. */
-export function offWhichCame(whole: Amount, second: number): number {
+/**
+ * The reverse of `combinePercents`: the first percent, from the total and the second. Anything below 0.001 is a rounding error and counts
+ * as 0.
+ */
+export function firstPercentOf(whole: Amount, second: number): number {
   const first = second < 100 ? ((toNumber(whole) - second) / (100 - second)) * 100 : 0;
   return first > 0.001 ? round(first, 8) : 0;
 }
@@ -56,7 +59,7 @@ export function offWhichCame(whole: Amount, second: number): number {
  * Replaces a row by `typed`, the same row with a discount that the user entered, and remembers the previous percent, so that `withoutTyped`
  * can restore it.
  */
-export const typedOver = <R extends DiscountedRow>(row: R, typed: R): R => ({
+export const withTyped = <R extends DiscountedRow>(row: R, typed: R): R => ({
   ...typed,
   instead_of: row.instead_of ?? toNumber(row.discount),
 });

@@ -45,18 +45,18 @@ it.each<[string, OrderDue, PaidAmount[] | undefined, object]>([
     { due: 0, overpaid: 600 },
   ],
   ['binary fractions', { total_invoice_amount: 100.1 }, paid(50), { due: 50.1 }],
-])('counts %s', (_, order, payments, amounts) => expect(dueAmounts(order, payments)).toMatchObject(amounts));
+])('calculates what is due: %s', (_, order, payments, amounts) => expect(dueAmounts(order, payments)).toMatchObject(amounts));
 
 it.each<[string, number, number, boolean]>([
   ['before tax', 100, 18, true],
   ['without tax', 100, 0, false],
   ['none', 0, 18, false],
-])('tells whether a discount comes off before tax: %s', (_, discount, total_value, expected) => {
+])('knows whether a discount was taken off before tax: %s', (_, discount, total_value, expected) => {
   const services_break_up = [{ unit_price: 1000, quantity: 1, tax_category: { total_value } }];
   expect(isBeforeTax({ discount, services_break_up })).toBe(expected);
 });
 
-it('lets what is too much for one bill pay for no other', () => {
+it('does not use an overpaid bill to pay for another one', () => {
   const bills = [{ due: 590 }, { due: -944.63 }, { due: 236, overpaid: 177 }, { due: 0, overpaid: 530 }];
   expect(sumDues(bills)).toEqual({ due: 826, overpaid: 1651.63 });
 });
@@ -69,7 +69,7 @@ it('gives each side of a split bill its payments', () => {
   expect(sums(null)).toEqual([70, 0]);
 });
 
-it('asks each side of a split bill for its own invoice', () => {
+it('charges each side of a split bill with its own invoice', () => {
   const order = {
     total_invoice_amount: 800,
     invoice_id: 1,
@@ -90,7 +90,7 @@ it.each([
   ['a part of the money', 20, { money: 20, points: 0 }],
   ['all the money and some points', 90, { money: 62, points: 28 }],
   ['everything', 162, { money: 62, points: 100 }],
-])('gives back points as points: %s', (_, amount, expected) => {
+])('refunds points as points, never as money: %s', (_, amount, expected) => {
   const payments = [
     { amount: 180 },
     { amount: 100, payment_channel: 'LOYALTY_POINT' },
@@ -102,19 +102,17 @@ it.each([
 });
 
 it.each([
-  ['no more than are left', 100, { lasting: 70, lapsed: 30 }],
-  ['those first that can be spent', 80, { lasting: 70, lapsed: 10 }],
-  ['all of a smaller sum', 40, { lasting: 40, lapsed: 0 }],
-])('tells how many points can be spent again once some have lapsed: %s', (_, points, expected) =>
-  expect(pointsBack(points, { points: 100 }, 30)).toEqual(expected),
-);
+  ['all points', 100, { lasting: 70, lapsed: 30 }],
+  ['most of the points', 80, { lasting: 70, lapsed: 10 }],
+  ['fewer points than can still be spent', 40, { lasting: 40, lapsed: 0 }],
+])('refunds expired points last: %s', (_, points, expected) => expect(pointsBack(points, { points: 100 }, 30)).toEqual(expected));
 
 it.each([
   ['nobody has paid', 0, 0, 1180, 0],
-  ['the customer has paid a former share of 590', 590, 0, 1180, 590],
+  ['the customer has paid a previous share of 590', 590, 0, 1180, 590],
   ['the insurer has paid, too', 590, 1180, 0, 590],
   ['the insurer has paid a part', 0, 200, 980, 0],
-])('lets neither side of a split bill pay for the other: %s', (_, customer, insurer, due, overpaid) => {
+])('keeps the sides of a split bill separate: %s', (_, customer, insurer, due, overpaid) => {
   const order = {
     total_invoice_amount: 1180,
     split_bill_enabled: true,

@@ -26,15 +26,15 @@ it.each<
 >([
   ['anything without a limit', undefined, 1, 99, [620, 0], undefined],
   ['the highest percent', 10, 620, 10, [620, 0], undefined],
-  ['more than that', 10, 620, 10.5, [620, 0], 'percent'],
+  ['more than the highest percent', 10, 620, 10.5, [620, 0], 'percent'],
   ['any discount at all', 0, 620, 1, [620, 0], 'percent'],
-  ['a price that is as much lower', 10, 558, 0, [620, 0], undefined],
-  ['one below that', 10, 557.99, 0, [620, 0], 'price'],
+  ['a price that is lower by the highest percent', 10, 558, 0, [620, 0], undefined],
+  ['a price below that', 10, 557.99, 0, [620, 0], 'price'],
   ['a lower price with a percent on top', 10, 558, 10, [620, 0], 'price'],
-  ['what others have granted', 10, 400, 25, [400, 25], undefined],
-  ['less of it', 10, 450, 20, [400, 25], undefined],
-  ['more of it', 10, 390, 0, [400, 25], 'price'],
-])('looks at %s', (_what, most, price, discount, [before, off], refused) =>
+  ['what a colleague has granted', 10, 400, 25, [400, 25], undefined],
+  ['less than a colleague has granted', 10, 450, 20, [400, 25], undefined],
+  ['more than a colleague has granted', 10, 390, 0, [400, 25], 'price'],
+])('checks an offer: %s', (_what, most, price, discount, [before, off], refused) =>
   expect(refusedOffer({ ...priceRights(null), most }, { price, discount }, { price: before, discount: off }, 620)).toBe(refused),
 );
 
@@ -43,7 +43,7 @@ it.each([
   ['one item', 190, [90, 100], [10, 0], 5],
   ['both items and their sum', 162, [90, 90], [10, 10], 19],
   ['nothing', 0, [], [], 0],
-])('tells how much less a package costs when somebody lowers %s', (_what, price, totals, lowered, percent) =>
+])('calculates the discount of a package if the user lowers %s', (_what, price, totals, lowered, percent) =>
   expect(
     percentOffAll(
       price,

@@ -5,8 +5,8 @@ import { withoutTax, withTax } from './tax';
 export const PRICE_DECIMALS = 4;
 
 /**
- * Adds tax to a purchase price. If the stored price `existing` gives the same net price, it is returned unchanged, since rounding would alter
- * it: 10.01 with 18 % tax is 8.4831 net, and 8.4831 with tax is 10.0101.
+ * Adds tax to a purchase price. If the stored price `existing` gives the same net price, it is returned unchanged, since rounding would
+ * alter it: 10.01 with 18 % tax is 8.4831 net, and 8.4831 with tax is 10.0101.
  */
 export function priceWithTax(net: number, rate: number, existing?: number): number {
   const isKnown = existing !== undefined && round(withoutTax(existing, rate), PRICE_DECIMALS) === net;

@@ -48,19 +48,19 @@ it.each<[typed: string, read: Read, inGermany?: Read]>([
   ['KA01', 'NOT_A_NUMBER'],
   ['5 Cr', 'NOT_A_NUMBER'],
   ['5 %', 'NOT_A_NUMBER'],
-])('"%s" is %s', (typed, read, inGermany = read) => {
+])('reads "%s" as %s', (typed, read, inGermany = read) => {
   expect(readNumber(typed)).toBe(read);
   expect(readNumber(typed, { hasCommas: true })).toBe(inGermany);
 });
 
-it('reads percents and odometers as they are written', () => {
+it('reads percents and odometer readings in their usual formats', () => {
   expect(['12.5 %', '٥٪', '1.180'].map((typed) => readNumber(typed, { isPercent: true }))).toEqual([12.5, 5, 1.18]);
   expect(['45.200', '45,200', '45200.9', '1,20,500 km'].map((typed) => readNumber(typed, { isOdometer: true, hasCommas: true }))).toEqual([
     45200, 45200, 45200.9, 120500,
   ]);
 });
 
-it('knows which countries write a comma before decimals', () => {
+it('knows which countries use a decimal comma', () => {
   expect(['IN', 'SA', 'AE', 'USA', 'GB', ''].map(hasCommaDecimals)).toEqual(Array(6).fill(false));
   expect(['DE', 'ES', 'BR', 'TR', 'ID'].map(hasCommaDecimals)).toEqual(Array(5).fill(true));
 });
@@ -70,7 +70,7 @@ it.each([
   ['-1.234', '-1234', '-1.2340'],
   ['١،٠٠٠', '1000', '1'],
   ['Rs.1,180', '1180', '1.18'],
-])('asks whether "%s" is %s or %s, and understands either', (typed, whole, fraction) => {
+])('suggests to write "%s" as %s or %s, and reads both', (typed, whole, fraction) => {
   expect(readings(typed)).toEqual({ whole, fraction });
   expect([whole, fraction].map((text) => readNumber(text, { hasCommas: true }))).toEqual([Number(whole), Number(fraction)]);
 });

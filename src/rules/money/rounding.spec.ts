@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { addingUp, formatAmount, formatRate, printedRate, round, toNumber } from './rounding';
+import { roundToSum, formatAmount, formatRate, printedRate, round, toNumber } from './rounding';
 
 it.each([
   [1.005, 2, 1.01],
@@ -15,7 +15,7 @@ it.each([
   [1e-9, 4, 0],
 ])('rounds %d to %i decimals: %d', (value, decimals, rounded) => expect(round(value, decimals)).toBe(rounded));
 
-it('reads what stands in a field while it is being typed', () => {
+it('reads numbers from a field while the user is typing', () => {
   expect(['', null, undefined, '-', '12.', ' 7.50 ', 3].map(toNumber)).toEqual([0, 0, 0, 0, 12, 7.5, 3]);
 });
 
@@ -35,8 +35,10 @@ it('writes amounts with groups and two decimals', () => {
 });
 
 it.each([
-  ['the largest takes the cent', 1118.35, [360.535, 757.815], [360.54, 757.81]],
+  ['the largest amount is corrected by a cent', 1118.35, [360.535, 757.815], [360.54, 757.81]],
   ['a whole amount stays as it is', 3830.01, [3800, 10.004, 20.004], [3800, 10, 20.01]],
   ['more cents than the largest has', 0.02, [0.005, 0.005, 0.005, 0.005], [0.01, 0, 0.01, 0]],
   ['nothing', 0, [], []],
-])('rounds what adds up: %s', (_, sum, parts, expected) => expect(addingUp(sum, parts)).toEqual(expected));
+])('rounds amounts so that they add up to the rounded sum: %s', (_, sum, parts, expected) =>
+  expect(roundToSum(sum, parts)).toEqual(expected),
+);

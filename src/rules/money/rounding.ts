@@ -36,7 +36,7 @@ export function apportion(sum: number, parts: readonly number[]): number[] {
  * Rounds `parts` so that they add up to `sum`. The rounding difference goes to the largest part with a fraction of a cent, since readers
  * notice a change in a whole amount.
  */
-export function addingUp(sum: number, parts: readonly number[]): number[] {
+export function roundToSum(sum: number, parts: readonly number[]): number[] {
   const rounded = parts.map((part) => round(part));
   const places = [...parts.keys()];
   const uneven = places.filter((index) => round(parts[index]!, 6) !== rounded[index]);

@@ -20,6 +20,6 @@ it.each([
   [160, 0.01, false],
   ['', '', true],
   [-10, 20, false],
-])('holds salvage %s and deductibles %s against the insurer’s share before tax: %s', (salvage, deductibles, fits) =>
+])('accepts salvage of %s and deductibles of %s if they fit into the insurer’s share before tax: %s', (salvage, deductibles, fits) =>
   expect(splitBill(services, parts, { salvage, deductibles }).chargesFit).toBe(fits),
 );

@@ -30,14 +30,14 @@ export const customerPercentage = ({ insurance_percentage }: SplitLine) => round
 export const hasShare = ({ insurance_percentage: share }: SplitLine) => share !== '' && Number(share ?? -1) >= 0;
 
 /** The lines that one side pays for, each with the quantity reduced to its share. */
-export const borneBy = (side: InvoiceType, lines: readonly SplitLine[]): SplitLine[] =>
+export const linesPaidBy = (side: InvoiceType, lines: readonly SplitLine[]): SplitLine[] =>
   lines.filter(hasShare).flatMap((line) => {
     const percent = side === 'INSURANCE' ? toNumber(line.insurance_percentage) : customerPercentage(line);
     return percent ? { ...line, quantity: (toNumber(line.quantity) * percent) / 100 } : [];
   });
 
 /** One side's share of each line. */
-export const sharesOf = (lines: readonly SplitLine[], side: InvoiceType): Amounts[] => borneBy(side, lines).map(lineAmounts);
+export const sharesOf = (lines: readonly SplitLine[], side: InvoiceType): Amounts[] => linesPaidBy(side, lines).map(lineAmounts);
 
 /** The unrounded cost of a line before tax: all of it, or one side's share. */
 export const costOf = (line: SplitLine, side?: InvoiceType): number =>

@@ -4,13 +4,16 @@ import { round } from './rounding';
 import { taxRateOf } from './tax';
 
 export interface NamedTaxes {
-  /** In the order in which they first appear. Two rates of the same name are two taxes, since they are booked apart. */
+  /** In the order in which they first appear. Two rates with the same name are two taxes, because they are booked separately. */
   taxes: { name: string; amount: number; /** In percent. */ rate: number }[];
-  /** The cents by which the whole tax differs from them: it is rounded once, and so is each of them. */
+  /** The total tax minus the sum of `taxes`. They may differ by some cents, because each amount is rounded separately. */
   rounding: number;
 }
 
-/** What each named component adds to the tax of these lines: its own percent to the cent, as the tax office reckons it. */
+/**
+ * Splits the tax of these lines into its components, such as CGST and SGST. Each is calculated from its own percent and rounded to
+ * the cent.
+ */
 export function taxComponents(lines: readonly PricedLine[], tax: number): NamedTaxes {
   const sums = new Map<string, { name: string; rate: number; sum: number }>();
   for (const line of lines)
@@ -22,7 +25,7 @@ export function taxComponents(lines: readonly PricedLine[], tax: number): NamedT
   const taxes = Array.from(sums.values(), ({ name, rate, sum }) => ({ name, amount: round(sum), rate }));
   return { taxes, rounding: round(tax - taxes.reduce((sum, { amount }) => sum + amount, 0)) };
 }
-/** A category that isn't divided is one tax. */
+/** A tax category without components counts as a single one. */
 function componentsOf({ tax_category }: PricedLine) {
   const components = tax_category?.tax_component_list ?? [];
   const value = taxRateOf(tax_category);

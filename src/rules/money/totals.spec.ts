@@ -37,7 +37,7 @@ it.each<[string, PricedRow[], RateTerms, { cost: number; discount: number; tax: 
   ['tax on top', [service(100, 1, 10)], exclusive, { cost: 90, discount: 10, tax: 16.2, total: 106.2 }],
   ['tax in the rate', [service(118, 1, 10)], inclusive, { cost: 90, discount: 10, tax: 16.2, total: 106.2 }],
   [
-    'each kind on its own basis',
+    'services without and parts with tax in the rate',
     [service(100), part(118)],
     terms({ partTaxInclusive: true }),
     { cost: 200, discount: 0, tax: 36, total: 236 },
@@ -51,12 +51,12 @@ it.each<[string, PricedRow[], RateTerms, { cost: number; discount: number; tax: 
   // rounding the tax of 54.9675 before adding up would give 360.35
   ['one rounding, at the end', [service(349, 1, 12.5)], exclusive, { cost: 305.38, discount: 43.63, tax: 54.96, total: 360.34 }],
   ['thirds of a cent', [1, 2, 3].map(() => part(1.85, 1)), exclusive, { cost: 5.55, discount: 0, tax: 1, total: 6.55 }],
-])('prices %s', (_, rows, rateTerms, expected) => {
+])('calculates the total: %s', (_, rows, rateTerms, expected) => {
   const amounts = rows.map((row) => rowAmounts(row, rateTerms));
   expect(totalsOf(amounts, []).order).toMatchObject(expected);
 });
 
-it('shows what a price was before its discount, to the cent', () => {
+it('shows the exact price before the discount', () => {
   const sums = sumAmounts([lineAmounts({ unit_price: 49.95, quantity: 1, discount: 10 })]);
   expect([...discountRows(sums).map(({ amount }) => amount), sums.cost]).toEqual([49.95, -4.99, 44.96]);
 });

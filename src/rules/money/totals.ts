@@ -1,6 +1,6 @@
 import { text } from '#core/words/text';
 import type { Amounts } from './line';
-import { addingUp, type Amount, round, toNumber } from './rounding';
+import { roundToSum, type Amount, round, toNumber } from './rounding';
 
 /** Rounded to the cent. Cost and tax add up to the total. */
 export type Sums = Pick<Amounts, 'cost' | 'tax' | 'total'>;
@@ -19,7 +19,7 @@ export interface SumsByKind {
 }
 /** Splits the order's sums into services and parts, so that both add up to the order's. */
 export function sumsByKind(order: Sums, services: readonly Amounts[], parts: readonly Amounts[]): SumsByKind {
-  const shares = (figure: 'cost' | 'tax') => addingUp(order[figure], [sumOf(services, figure), sumOf(parts, figure)]);
+  const shares = (figure: 'cost' | 'tax') => roundToSum(order[figure], [sumOf(services, figure), sumOf(parts, figure)]);
   const [costs, taxes] = [shares('cost'), shares('tax')];
   const sums = (kind: 0 | 1): Sums => ({ cost: costs[kind]!, tax: taxes[kind]!, total: round(costs[kind]! + taxes[kind]!) });
   return { services: sums(0), parts: sums(1) };

@@ -19,7 +19,7 @@ const situation = (
   more: Partial<Omit<OrderSituation, 'order'>> & { order?: Partial<OrderSituation['order']> } = {},
 ): OrderSituation => ({ garage: {}, user: { user_id: 1, roles }, ...more, order: { order_status, order_type, ...more.order } });
 
-it('offers what fits the order, the user and the garage', () => {
+it('offers the actions that the order, the user and the garage allow', () => {
   expect(orderActions(situation('CREATED'))).toEqual([
     'editOrder',
     'editHealthCard',
@@ -59,7 +59,7 @@ it.each([
   expect(orderActions(situation('CREATED', 'REPAIR_ORDER', roles)).includes('createPurchaseOrder')).toBe(mayBuy),
 );
 
-it('sells no contract back, and gives a counter sale neither health card nor gate pass', () => {
+it('does not offer to return a contract, or a health card and gate pass for a counter sale', () => {
   const contract = orderActions(situation('PAYMENT_DONE', 'AMC', GARAGE_OWNER, { order: { amc_invoice: true, invoice_id: 7 } }));
   expect(contract).toContain('editHealthCard');
   expect(contract).not.toContain('returnItems');
@@ -68,7 +68,7 @@ it('sells no contract back, and gives a counter sale neither health card nor gat
   expect(sale.filter((action) => ['editHealthCard', 'createGatePass'].includes(action))).toEqual([]);
 });
 
-it('tells a running inspection from a rejected one', () => {
+it('distinguishes a running inspection from a rejected one', () => {
   const inspecting = (status: 'CREATED' | 'REJECTED') =>
     orderActions(situation('CREATED', 'REPAIR_ORDER', GARAGE_OWNER, { inspection: { inspection_id: 3, status } })).filter((action) =>
       action.endsWith('Inspection'),
@@ -94,7 +94,7 @@ it.each<[string, OrderStatus, Partial<OrderSituation>, [menu: boolean, next: str
   ['too much from one side, while the other owes', 'PAYMENT_DUE', { kept: 50, due: 10, overpaid: 20 }, [true, 'addPayment']],
   ['too much from one side, once the other has paid', 'PAYMENT_DONE', { kept: 60, due: 0, overpaid: 20 }, [true, undefined]],
   ['all that was due', 'PAYMENT_DONE', { kept: 50, due: 0, overpaid: 0 }, [false, undefined]],
-])('gives back %s', (_, status, paid, [menu, next]) => {
+])('offers a refund after the customer has paid %s', (_, status, paid, [menu, next]) => {
   const input = situation(status, 'REPAIR_ORDER', GARAGE_OWNER, paid);
   expect([orderActions(input).includes('returnAdvancePayment'), nextStep(input)]).toEqual([menu, next]);
   const paying = listActions(input).filter((action) => ['addPayment', 'returnAdvancePayment'].includes(action));
@@ -116,8 +116,10 @@ it.each<[OrderType, OrderStatus, string | undefined, boolean, string[]]>([
   ['COUNTER_SALE', 'PAYMENT_DUE', GARAGE_OWNER, true, ['CREATED']],
   ['COUNTER_SALE', 'PAYMENT_DUE', GARAGE_OWNER, false, []],
   ['COUNTER_SALE', 'PAYMENT_DONE', GARAGE_OWNER, false, ['PAYMENT_DUE']],
-])('lets a %s in %s be set by "%s" (part issuance %s) to %j', (type, status, roles, part_issuance_enabled, choices) =>
-  expect(statusChoices(situation(status, type, roles, { garage: { part_issuance_enabled } }))).toEqual(choices),
+])(
+  'a %s in status %s can be changed by users with the roles "%s" (part issuance: %s) to %j',
+  (type, status, roles, part_issuance_enabled, choices) =>
+    expect(statusChoices(situation(status, type, roles, { garage: { part_issuance_enabled } }))).toEqual(choices),
 );
 
 it('names the next step', () => {
@@ -127,7 +129,7 @@ it('names the next step', () => {
   expect(steps).toEqual(['changeWorkState', 'changeWorkState', 'prepareInvoice', 'addPayment', undefined, undefined]);
 });
 
-it('minds the parts that are handed out against the order', () => {
+it('considers parts that were issued for the order', () => {
   const garage = { part_issuance_enabled: true, part_issuance_enabled_date: '2024-03-01T00:00:00' };
   const parts = (created_at: string, ...statuses: ('ISSUED' | 'RESERVED')[]) => ({
     order: {

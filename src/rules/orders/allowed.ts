@@ -47,14 +47,14 @@ interface Rule {
   roles?: readonly string[];
   when?: (situation: OrderSituation) => boolean;
 }
-const holds = ({ status, notStatus, type, roles, when }: Rule, situation: OrderSituation): boolean =>
+const matches = ({ status, notStatus, type, roles, when }: Rule, situation: OrderSituation): boolean =>
   (!status || status.includes(situation.order.order_status)) &&
   !notStatus?.includes(situation.order.order_status) &&
   (!type || type.includes(situation.order.order_type)) &&
   (!roles || mayOpen(situation.user, roles)) &&
   (!when || when(situation));
 const allowed = <A extends string>(rules: Record<A, Rule>, situation: OrderSituation): A[] =>
-  (Object.keys(rules) as A[]).filter((action) => holds(rules[action], situation));
+  (Object.keys(rules) as A[]).filter((action) => matches(rules[action], situation));
 
 /** Nothing is due any more, but somebody gets a refund. */
 const isOverpaid = ({ due = 0, overpaid = 0 }: OrderSituation) => due <= 0 && overpaid > 0;
@@ -135,7 +135,7 @@ const STATUS_CHOICES: (Rule & { offers: readonly OrderStatus[] })[] = [
   { status: ['PAYMENT_DONE'], roles: [GARAGE_OWNER], offers: ['PAYMENT_DUE'] },
 ];
 export const statusChoices = (situation: OrderSituation): OrderStatus[] =>
-  STATUS_CHOICES.filter((rule) => holds(rule, situation)).flatMap(({ offers }) => offers);
+  STATUS_CHOICES.filter((rule) => matches(rule, situation)).flatMap(({ offers }) => offers);
 
 /** Other users can read an order, but change neither its status nor the progress of its work. */
 export const mayChangeOrder = (user: GarageUser | null) => mayOpen(user, [GARAGE_OWNER, EDIT_ORDER]);

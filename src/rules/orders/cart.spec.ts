@@ -35,11 +35,17 @@ const priced = (unit_price: number, basis: Partial<PartBreakupItem>) => partLine
 it.each([
   ['entered with tax', [priced(100, inclusive), priced(84.745, inclusive)], true, true, [118, 99.9991]],
   ['stored with four decimals', [priced(516.9492, inclusive)], true, true, [610]],
-  ['entered without', [priced(100, exclusive)], true, false, [100]],
+  ['entered without tax', [priced(100, exclusive)], true, false, [100]],
   ['of a garage without tax', [priced(100, inclusive)], false, false, [100]],
-  ['as the last priced line says', [priced(100, exclusive), priced(50, inclusive), priced(0, exclusive)], true, true, [118, 59, 0]],
-  ['on one basis', [priced(100, inclusive), priced(50, exclusive)], true, false, [100, 50]],
-])('reopens rates %s', (_, parts_break_up, isGstActive, isInclusive, rates) => {
+  [
+    'with or without tax, like the last line with a price',
+    [priced(100, exclusive), priced(50, inclusive), priced(0, exclusive)],
+    true,
+    true,
+    [118, 59, 0],
+  ],
+  ['all with or all without tax', [priced(100, inclusive), priced(50, exclusive)], true, false, [100, 50]],
+])('converts stored rates to entered ones: %s', (_, parts_break_up, isGstActive, isInclusive, rates) => {
   const cart = cartFromOrder({ parts_break_up }, isGstActive);
   expect(cart.selected_parts.map(({ part }) => part.mrp)).toEqual(rates);
   expect(cart.part_inclusive).toBe(isInclusive);
@@ -51,7 +57,7 @@ it.each([
   ['none of several', undefined, undefined, [18, 5], undefined],
   ["the row's, though the item has another", 18, 5, [18, 5], 5],
   ["the row's, though the garage has only another", undefined, 5, [18], 5],
-])('gives a row a tax: %s', (_, tax_category_id, chosen, taxes, expected) => {
+])('chooses the tax of a row: %s', (_, tax_category_id, chosen, taxes, expected) => {
   const part = { part_id: 1, part_display_name: 'Filter', tax_category_id };
   const row = withDefaultTax({ part, quantity: 1, discount: 0, tax_category: chosen ? tax(chosen) : undefined }, taxes.map(tax));
   expect(row.tax_category?.total_value).toBe(expected);
@@ -62,7 +68,7 @@ it('takes the price of a service without a unit price', () => {
   expect(selected_services[0]!.service.price).toBe(250);
 });
 
-it('sends back all that a line held', () => {
+it('sends all members of a stored line', () => {
   const order = {
     services_break_up: [
       serviceLine({
@@ -103,7 +109,7 @@ it('sends back all that a line held', () => {
   });
 });
 
-it('sends what the rows show, and reopens it to the same cent', () => {
+it('sends the amounts that the rows show, and shows exactly the same when the order is opened again', () => {
   const rows = [1, 3, 12, 250, 0.5].flatMap((quantity) => [0.125, 99.99, 349, 1234.5678].map((rate) => ({ quantity, rate })));
   const parts = rows.map(({ quantity, rate }, index): PartLineItem => {
     const row = {

@@ -182,7 +182,7 @@ export function asBilled<R extends ServiceLineItem | PartLineItem>(row: R, terms
 }
 
 /** Splits a row with returned items if its quantity was increased: the billed quantity keeps its discount, the rest becomes a new row. */
-export function partedRow<R extends ServiceLineItem | PartLineItem>(row: R): R[] {
+export function splitReturnedRow<R extends ServiceLineItem | PartLineItem>(row: R): R[] {
   const { billed, quantity } = row;
   const more = billed?.discount ? round(toNumber(quantity) - billed.quantity, 4) : 0;
   if (!billed || more <= 0) return [row];

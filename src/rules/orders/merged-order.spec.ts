@@ -18,7 +18,7 @@ const before: OrderRequest = {
 
 it.each<[string, Partial<OrderRequest>, Partial<OrderRequest>, Partial<OrderRequest>, string[]]>([
   [
-    'what others have noted and done stays',
+    'notes and progress of colleagues are kept',
     { odometer_reading: 5 },
     {
       tag_ids: [1, 2],
@@ -36,35 +36,35 @@ it.each<[string, Partial<OrderRequest>, Partial<OrderRequest>, Partial<OrderRequ
     [],
   ],
   [
-    'what it costs stays as it was shown',
+    'prices stay as the user has seen them',
     {},
     { parts_break_up: [{ ...oil, done: true }, coolant] },
     { parts_break_up: [{ ...oil, done: true }] },
     ['Coolant'],
   ],
   [
-    'a discount, too, and who pays',
+    'discounts and shares of the insurer stay as well',
     {},
     { whole_discount: { discount_type: 'AMOUNT', discount_value: 5 }, split_bill_enabled: true },
     {},
     ['Discount', 'Insurance'],
   ],
-  ['a contract, too', {}, { customer_amc_package_id: 3 }, {}, ['Maintenance contract']],
+  ['a contract stays as well', {}, { customer_amc_package_id: 3 }, {}, ['Maintenance contract']],
   [
-    'what both have changed stays as it is here',
+    'what both have changed is a conflict, and the user’s version is kept',
     { garage_recommendation: 'Mine' },
     { garage_recommendation: 'Theirs' },
     { garage_recommendation: 'Mine' },
     ['Garage recommendations'],
   ],
-])('an order is stored beside the work of others: %s', (_, mine, theirs, expected, names) => {
+])('merges an order with the changes of colleagues: %s', (_, mine, theirs, expected, names) => {
   const { order, both } = mergedOrder([{ ...before, ...mine }, before, { ...before, ...theirs }], []);
   expect(order).toMatchObject(expected);
   expect([order.parts_break_up.length, order.whole_discount]).toEqual([1, undefined]);
   expect(both.map(({ name }) => name)).toEqual(names);
 });
 
-it("what the first try has stored is nobody else's change", () => {
+it("changes from the user's own first attempt don't count as a colleague's", () => {
   const first = { ...before, garage_recommendation: 'First', parts_break_up: [{ ...oil, quantity: 2 }] };
   const second = { ...before, garage_recommendation: 'Second', parts_break_up: [{ ...oil, quantity: 3 }] };
   const stored = { ...first, tag_ids: [1, 2] };
@@ -72,19 +72,19 @@ it("what the first try has stored is nobody else's change", () => {
 });
 
 it.each([
-  ['the one that I took off comes back as it was changed', [2], [5, 2], [5, 2], [2]],
-  ['the one that a colleague took off comes back as I changed it', [1, 5], [1], [1], [1, 5]],
-  ['one now has the figure that the other had', [2, 5], [1, 2], [2, 5], [2, 5]],
-  ['each has changed another one', [3, 2], [1, 4], [3, 4], [3, 4]],
-])('an item may stand on two lines: %s', (_, mine, stored, theirs, own) => {
+  ['a line that the user removed comes back if a colleague has changed it', [2], [5, 2], [5, 2], [2]],
+  ['a line that a colleague removed comes back if the user has changed it', [1, 5], [1], [1], [1, 5]],
+  ['a line now has the quantity that the other one had', [2, 5], [1, 2], [2, 5], [2, 5]],
+  ['both users have changed different lines', [3, 2], [1, 4], [3, 4], [3, 4]],
+])('merges two lines with the same item: %s', (_, mine, stored, theirs, own) => {
   const lines = (quantities: number[]) => quantities.map((quantity) => ({ ...oil, quantity }));
-  const rows = { keyOf: () => oil.part_id, factsOf: ({ quantity }: typeof oil) => quantity, nameOf: () => 'Oil' };
+  const rows = { keyOf: () => oil.part_id, contentOf: ({ quantity }: typeof oil) => quantity, nameOf: () => 'Oil' };
   const merged = (keepsMine: boolean) => mergedLines([lines(mine), lines([1, 2]), lines(stored)], rows, [], keepsMine).value;
   const quantities = [false, true].map((keepsMine) => merged(keepsMine).map(({ quantity }) => quantity));
   expect(quantities).toEqual([theirs, own]);
 });
 
-it("one's own discount code isn't named among a colleague's changes, however its terms are stored", () => {
+it("the user's own discount code isn't a conflict, even if its terms are stored in another form", () => {
   const terms = { discount_type: 'AMOUNT', discount_value: 50 } as const;
   const coded = { ...before, discount_code_id: 3, whole_discount: { ...terms, max_discount: undefined, parts_list: [1] } };
   const stored = { ...coded, whole_discount: { parts_list: [1], ...terms, applicable_for: null }, parts_break_up: [oil, coolant] };

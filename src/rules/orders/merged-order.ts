@@ -1,4 +1,4 @@
-import { rowsBy } from '#core/typed/joined-rows';
+import { keyRows } from '#core/typed/merge-rows';
 import type { OrderRequest } from '#backend/orders';
 import {
   type BothChanged,
@@ -19,15 +19,15 @@ import {
   type Written,
 } from './written';
 
-/** Merges each of `places` and returns the members that differ from the user's own version, and the conflicts in `both`. */
-export function mergeAll<R>(places: readonly Written<unknown, R>[], versions: Versions<R>, sent: readonly R[], keepsMine = false) {
+/** Merges each of `fields` and returns the members that differ from the user's own version, and the conflicts in `both`. */
+export function mergeAll<R>(fields: readonly Written<unknown, R>[], versions: Versions<R>, sent: readonly R[], keepsMine = false) {
   const both: BothChanged[] = [];
   const changes = {};
-  for (const { of, as, factsOf, join } of places) {
+  for (const { of, as, contentOf, merge } of fields) {
     const [mine, before, stored] = versions.map(of);
-    const merged = join([mine, before, stored], sent.map(of), keepsMine);
+    const merged = merge([mine, before, stored], sent.map(of), keepsMine);
     both.push(...merged.both);
-    if (factsOf(merged.value) !== factsOf(mine)) Object.assign(changes, as(merged.value));
+    if (contentOf(merged.value) !== contentOf(mine)) Object.assign(changes, as(merged.value));
   }
   return { changes: changes as Partial<R>, both };
 }
@@ -42,16 +42,20 @@ export function mergedLines<R extends Shown>(
   sent: readonly (readonly R[])[] = [],
   keepsMine = false,
 ): Merged<R[]> {
-  const told = (row: R) => ({ name: rows.nameOf(row), isTyped: true });
-  const { own, was, is, tries, ...joined } = mergedByKey(versions, rows, sent, keepsMine);
-  const both: BothChanged[] = joined.conflicts.map(told);
-  const value = [...joined.rows].map(([key, row]) => {
-    const latest = is.get(key)?.row;
+  const conflictOf = (row: R) => ({ name: rows.nameOf(row), isTyped: true });
+  const { ownRows, previousRows, storedRows, attempts, ...merged } = mergedByKey(versions, rows, sent, keepsMine);
+  const both: BothChanged[] = merged.conflicts.map(conflictOf);
+  const value = [...merged.rows].map(([key, row]) => {
+    const latest = storedRows.get(key)?.row;
     if (!latest) return row;
-    const said = [own, was, is].map((some) => some.get(key)?.row.description || '') as [string, string, string];
-    const tried = tries.map((some) => some.get(key)?.row.description || '');
-    const { value: description, isBoth } = mergedValue(said, String, tried, keepsMine);
-    if (isBoth) both.push({ ...told(row), now: latest.description });
+    const descriptions = [ownRows, previousRows, storedRows].map((version) => version.get(key)?.row.description || '') as [
+      string,
+      string,
+      string,
+    ];
+    const attemptedDescriptions = attempts.map((attempt) => attempt.get(key)?.row.description || '');
+    const { value: description, isBoth } = mergedValue(descriptions, String, attemptedDescriptions, keepsMine);
+    if (isBoth) both.push({ ...conflictOf(row), now: latest.description });
     return { ...row, description: description || undefined, done: latest.done, part_stock_status: latest.part_stock_status };
   });
   return { value, both };
@@ -63,23 +67,26 @@ const nameOf = ({ service_name, part_name }: Line) => service_name ?? part_name 
 function repricedIn(before: OrderText, stored: OrderText): BothChanged[] {
   const asText = (line: Line) => JSON.stringify([itemOf(line), ...pricedAs(line)]);
   const [previous, latest] = [linesIn(before), linesIn(stored)];
-  const among = (lines: Line[]) => new Set(lines.map(asText));
-  const [was, is] = [among(previous), among(latest)];
-  const changed = [...latest.filter((line) => !was.has(asText(line))), ...previous.filter((line) => !is.has(asText(line)))];
+  const textsOf = (lines: Line[]) => new Set(lines.map(asText));
+  const [previousTexts, latestTexts] = [textsOf(previous), textsOf(latest)];
+  const changed = [
+    ...latest.filter((line) => !previousTexts.has(asText(line))),
+    ...previous.filter((line) => !latestTexts.has(asText(line))),
+  ];
   const lines = [...new Set(changed.map(nameOf))].map((name) => ({ name, isTyped: true }));
   const terms = (Object.keys(TERMS) as (keyof typeof TERMS)[]).filter((item) => TERMS[item](before) !== TERMS[item](stored));
   return [...lines, ...terms.map((term) => ({ name: TERM_NAMES[term] }))];
 }
 
 /** Pairs each line with its previous version. */
-export function withPrevious<R extends Line>(lines: readonly R[], before: readonly R[]): { line: R; former?: R }[] {
-  const previous = rowsBy(before, itemOf, pricedAs);
-  return [...rowsBy(lines, itemOf, pricedAs, previous)].map(([key, { row }]) => ({ line: row, former: previous.get(key)?.row }));
+export function withPrevious<R extends Line>(lines: readonly R[], before: readonly R[]): { line: R; previous?: R }[] {
+  const previous = keyRows(before, itemOf, pricedAs);
+  return [...keyRows(lines, itemOf, pricedAs, previous)].map(([key, { row }]) => ({ line: row, previous: previous.get(key)?.row }));
 }
 
 /** The current lines with their previous descriptions. */
 const withTexts = <R extends Line>(lines: readonly R[], before: readonly R[]): R[] =>
-  withPrevious(lines, before).map(({ line, former }) => ({ ...line, description: former?.description }));
+  withPrevious(lines, before).map(({ line, previous }) => ({ ...line, description: previous?.description }));
 
 /**
  * Merges an order that the user has confirmed on a preview with what colleagues have stored since. Their notes and progress are taken over;
@@ -91,11 +98,11 @@ export function mergedOrder(versions: Versions<OrderRequest>, sent: readonly Ord
   const [repriced = []] = [before, ...sent].map((orderRequest) => repricedIn(orderRequest, stored)).sort((a, b) => a.length - b.length);
   const notes = mergeAll<OrderText>(NOTES, versions, sent, true);
   const lines = <R extends Line>(linesOf: (orderRequest: OrderRequest) => readonly R[]) => {
-    const [mine, was, is] = [order, before, stored].map(linesOf) as [R[], R[], R[]];
-    const rows = { keyOf: itemOf, factsOf: pricedAs, nameOf };
+    const [mine, previousLines, storedLines] = [order, before, stored].map(linesOf) as [R[], R[], R[]];
+    const rows = { keyOf: itemOf, contentOf: pricedAs, nameOf };
     // price changes are already in `repriced`, so only descriptions can conflict here
-    const previous = repriced.length ? withTexts(is, was) : was;
-    return mergedLines([mine, previous, is], rows, sent.map(linesOf), true);
+    const base = repriced.length ? withTexts(storedLines, previousLines) : previousLines;
+    return mergedLines([mine, base, storedLines], rows, sent.map(linesOf), true);
   };
   const services = lines((orderRequest) => orderRequest.services_break_up);
   const parts = lines((orderRequest) => orderRequest.parts_break_up);

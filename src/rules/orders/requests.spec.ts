@@ -18,4 +18,4 @@ it.each([
     ['Noise,left side', 'Wipers'],
     ['Noise, left side', 'Wipers'],
   ],
-])('%j are found again as %j', (typed, found) => expect(storedRequests(joinRequests(typed))).toEqual(found));
+])('the customer’s requests %j are read again as %j', (typed, found) => expect(storedRequests(joinRequests(typed))).toEqual(found));

@@ -11,7 +11,7 @@ export const storedRequests = (comments: string | undefined) =>
 
 /** Joins the requests, without empty ones. */
 export function joinRequests(requests: readonly string[]): string {
-  const said = requests.map((request) => request.trim().split(BETWEEN).join(', ').trim()).filter(Boolean);
+  const nonEmpty = requests.map((request) => request.trim().split(BETWEEN).join(', ').trim()).filter(Boolean);
   // a space keeps "Oil 5W-30" and "150 point check" from being read as one number
-  return said.map((request, index) => (BETWEEN.test(`${request},${said[index + 1] ?? ''}`) ? request : `${request} `)).join(',');
+  return nonEmpty.map((request, index) => (BETWEEN.test(`${request},${nonEmpty[index + 1] ?? ''}`) ? request : `${request} `)).join(',');
 }

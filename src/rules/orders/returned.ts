@@ -22,15 +22,16 @@ const isSameLine = (soldLine: SoldLine, other: SoldLine) =>
  */
 export function returnedOf(sold: readonly SoldLine[], returned: readonly SoldLine[]): number[] {
   const counts = sold.map(() => 0);
-  const count = (line: SoldLine, quantity: number, fits: typeof isSameItem) =>
+  const count = (line: SoldLine, quantity: number, matches: typeof isSameItem) =>
     sold.reduce((rest, soldLine, index) => {
-      const taken = fits(soldLine, line) ? Math.min(rest, toNumber(soldLine.quantity) - counts[index]!) : 0;
+      const taken = matches(soldLine, line) ? Math.min(rest, toNumber(soldLine.quantity) - counts[index]!) : 0;
       // quantities have up to three decimals, and their sums may have floating-point errors
       counts[index] = round(counts[index]! + taken, 4);
       return round(rest - taken, 4);
     }, quantity);
   let open = returned.map((line) => ({ line, rest: toNumber(line.quantity) }));
-  for (const fits of [isSameLine, isSameSale, isSameItem]) open = open.map(({ line, rest }) => ({ line, rest: count(line, rest, fits) }));
+  for (const matches of [isSameLine, isSameSale, isSameItem])
+    open = open.map(({ line, rest }) => ({ line, rest: count(line, rest, matches) }));
   return counts;
 }
 
@@ -44,7 +45,7 @@ export function linesWithReturns<L extends SoldLine>(sold: readonly L[], returne
  * Splits lines with returned items if their quantity was increased: the billed quantity keeps its discount. The rest becomes a new line,
  * with only its share of the order's discount.
  */
-export function partedLines<L extends StoredLine>(lines: readonly L[], billed: readonly SoldLine[]): L[] {
+export function splitReturnedLines<L extends StoredLine>(lines: readonly L[], billed: readonly SoldLine[]): L[] {
   const counts = returnedOf(lines, billed);
   return lines.flatMap((line, index): L[] => {
     const count = counts[index]!;

@@ -21,7 +21,7 @@ const service = (changes: Partial<Row> = {}): Row => ({
 });
 
 it.each([
-  ['complete', part(), undefined, undefined],
+  ['with everything', part(), undefined, undefined],
   ['without tax', part({ tax_category: undefined }), 'Tax %', 'Tax %'],
   ['free and without tax', part({ tax_category: undefined }, 0), 'Tax %', undefined],
   ['without quantity', part({ quantity: '' }), 'Entered part quantity', 'Entered part quantity'],
@@ -30,9 +30,9 @@ it.each([
   ['of 120 % discount', part({ discount: 120, hasDiscountPercent: true }), 'Enter discount', 'Enter discount'],
   ['discounted by more than its price', service({ discount: 120, hasDiscountValue: true }), 'Discount value', 'Discount value'],
   ['free of charge', part({ discount: 100 }), undefined, undefined],
-])('a row %s: in a new order "%s", in a changed one "%s"', (_, row, ifNew, ifChanged) => {
+])('a row %s has in a new order the error "%s", in a stored order "%s"', (_, row, ifNew, ifChanged) => {
   expect(rowError(row, true, true)?.slice(0, ifNew?.length)).toBe(ifNew);
   expect(rowError(row, true, false)?.slice(0, ifChanged?.length)).toBe(ifChanged);
 });
 
-it('wants no tax in a garage without', () => expect(rowError(part({ tax_category: undefined }), false, true)).toBeUndefined());
+it('requires no tax if the garage charges none', () => expect(rowError(part({ tax_category: undefined }), false, true)).toBeUndefined());

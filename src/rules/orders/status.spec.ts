@@ -10,4 +10,4 @@ it.each<[string | undefined, OrderStatus[], boolean]>([
   ['2025-12-20T11:00:00', ['IN_PROGRESS', 'VEHICLE_READY'], false],
   ['2025-12-20T11:00:00', [], true],
   [undefined, ['CREATED'], false],
-])('an order promised for %s is late among %j: %s', (promised, listed, late) => expect(isDelayed(promised, listed, now)).toBe(late));
+])('an order promised for %s is late in a list of %j: %s', (promised, listed, late) => expect(isDelayed(promised, listed, now)).toBe(late));

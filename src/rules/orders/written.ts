@@ -1,5 +1,5 @@
-import { mergedChoice } from '#core/typed/joined-choice';
-import { mergedRows, knownRows, rowsBy } from '#core/typed/joined-rows';
+import { mergeChoices } from '#core/typed/merge-choices';
+import { mergeRows, baseRows, keyRows } from '#core/typed/merge-rows';
 import { text } from '#core/words/text';
 import type { Invoice } from '#backend/invoices';
 import type { InspectedItem, OrderPackage, OrderProperty, OrderRequest } from '#backend/orders';
@@ -24,37 +24,40 @@ export interface Merged<T> {
 }
 
 /**
- * How to read, write and merge one value of a record. `sent` are the user's own earlier attempts that got no answer and may have been
+ * How to read, write and merge one value of a record. `sent` are the user's own earlier attempts that got no response and may have been
  * stored. In a conflict the stored value wins, unless `keepsMine` is set.
  */
 export interface Written<T, R> {
+  /** Reads the value from the record. */
   of: (record: R) => T;
+  /** The members of the record that contain the value. */
   as: (value: T) => object;
-  factsOf: (value: T) => string;
-  join: (versions: Versions<T>, sent: readonly T[], keepsMine: boolean) => Merged<T>;
+  /** The text by which two values are compared. */
+  contentOf: (value: T) => string;
+  merge: (versions: Versions<T>, sent: readonly T[], keepsMine: boolean) => Merged<T>;
 }
 type Place<T, R> = Pick<Written<T, R>, 'of' | 'as'>;
 
-/** Merges a value that can't be combined: one version wins. `factsOf` returns the text by which two values are compared. */
+/** Merges a value that can't be combined: one version wins. `contentOf` returns the text by which two values are compared. */
 export function mergedValue<T>(
   [mine, before, stored]: Versions<T>,
-  factsOf: (value: T) => string,
+  contentOf: (value: T) => string,
   sent: readonly T[] = [],
   keepsMine = false,
 ): { value: T; isBoth: boolean } {
-  const now = factsOf(stored);
-  if ([mine, before, ...sent].some((item) => factsOf(item) === now)) return { value: mine, isBoth: false };
-  const isBoth = factsOf(mine) !== factsOf(before);
+  const now = contentOf(stored);
+  if ([mine, before, ...sent].some((item) => contentOf(item) === now)) return { value: mine, isBoth: false };
+  const isBoth = contentOf(mine) !== contentOf(before);
   return { value: isBoth && keepsMine ? mine : stored, isBoth };
 }
 function single<T, R>({ of, as }: Place<T, R>, name: string, by: (value: T) => unknown = (value) => value): Written<T, R> {
-  const factsOf = (value: T) => JSON.stringify(by(value) || null);
+  const contentOf = (value: T) => JSON.stringify(by(value) || null);
   return {
     of,
     as,
-    factsOf,
-    join(versions, sent, keepsMine) {
-      const { value, isBoth } = mergedValue(versions, factsOf, sent, keepsMine);
+    contentOf,
+    merge(versions, sent, keepsMine) {
+      const { value, isBoth } = mergedValue(versions, contentOf, sent, keepsMine);
       return { value, both: isBoth ? [{ name, now: versions[2] as string | number | undefined }] : [] };
     },
   };
@@ -63,30 +66,32 @@ function single<T, R>({ of, as }: Place<T, R>, name: string, by: (value: T) => u
 export interface Rows<R> {
   keyOf: (row: R) => unknown;
   /** The part of a row that users can change. */
-  factsOf?: (row: R, index: number) => unknown;
-  told?: (row: R) => BothChanged;
+  contentOf?: (row: R, index: number) => unknown;
+  /** Describes a conflict in a row. By default, its name is the row's key. */
+  conflictOf?: (row: R) => BothChanged;
 }
 /** Merges a list in which each user may have changed different rows. Rows are matched by their keys. */
 export function mergedByKey<R>(
   [mine, before, stored]: Versions<readonly R[]>,
-  { keyOf, factsOf = () => '' }: Rows<R>,
+  { keyOf, contentOf = () => '' }: Rows<R>,
   sent: readonly (readonly R[])[] = [],
   keepsMine = false,
 ) {
-  const was = rowsBy(before, keyOf, factsOf);
-  const later = (rows: readonly R[]) => rowsBy(rows, keyOf, factsOf, was);
-  const [own, is, tries] = [later(mine), later(stored), sent.map(later)];
-  return { own, was, is, tries, ...mergedRows([own, knownRows(was, is, tries), is], keepsMine) };
+  const previousRows = keyRows(before, keyOf, contentOf);
+  const keyed = (rows: readonly R[]) => keyRows(rows, keyOf, contentOf, previousRows);
+  const [ownRows, storedRows, attempts] = [keyed(mine), keyed(stored), sent.map(keyed)];
+  const merged = mergeRows([ownRows, baseRows(previousRows, storedRows, attempts), storedRows], keepsMine);
+  return { ownRows, previousRows, storedRows, attempts, ...merged };
 }
 function mergedOf<R>(versions: Versions<readonly R[]>, rows: Rows<R>, sent: readonly (readonly R[])[], keepsMine: boolean): Merged<R[]> {
-  const { told = (row) => ({ name: String(rows.keyOf(row)), isTyped: true }) } = rows;
+  const { conflictOf = (row) => ({ name: String(rows.keyOf(row)), isTyped: true }) } = rows;
   const merged = mergedByKey(versions, rows, sent, keepsMine);
-  return { value: [...merged.rows.values()], both: merged.conflicts.map(told) };
+  return { value: [...merged.rows.values()], both: merged.conflicts.map(conflictOf) };
 }
 const list = <R>(place: Place<readonly R[], OrderText>, rows: Rows<R>): Written<readonly R[], OrderText> => ({
   ...place,
-  factsOf: (value) => JSON.stringify(value.map((row, index) => [rows.keyOf(row), rows.factsOf?.(row, index)])),
-  join: (versions, sent, keepsMine) => mergedOf(versions, rows, sent, keepsMine),
+  contentOf: (value) => JSON.stringify(value.map((row, index) => [rows.keyOf(row), rows.contentOf?.(row, index)])),
+  merge: (versions, sent, keepsMine) => mergedOf(versions, rows, sent, keepsMine),
 });
 
 /** The progress of a line's work and parts. It is stored by other requests, never together with the order. */
@@ -193,7 +198,11 @@ const NOTED = {
   ),
   order_properties: list<OrderProperty>(
     { of: ({ order_properties = [] }) => order_properties as OrderProperty[], as: (rows) => ({ order_properties: [...rows] }) },
-    { keyOf: ({ key }) => key, factsOf: ({ value }) => value, told: ({ key, value }) => ({ name: key, isTyped: true, now: value }) },
+    {
+      keyOf: ({ key }) => key,
+      contentOf: ({ value }) => value,
+      conflictOf: ({ key, value }) => ({ name: key, isTyped: true, now: value }),
+    },
   ),
   estimated_delivery_time: single(
     { of: (order: OrderText) => order.estimated_delivery_time, as: (estimated_delivery_time) => ({ estimated_delivery_time }) },
@@ -203,8 +212,8 @@ const NOTED = {
   tag_ids: {
     of: tagIds,
     as: (tag_ids) => ({ tag_ids: [...tag_ids] }),
-    factsOf: sorted,
-    join: ([mine, before, stored], sent) => ({ value: mergedChoice(mine, stored, before, sent.at(-1)), both: [] }),
+    contentOf: sorted,
+    merge: ([mine, before, stored], sent) => ({ value: mergeChoices(mine, stored, before, sent.at(-1)), both: [] }),
   } satisfies Written<readonly number[], OrderText>,
   pre_service_images: pictures('pre_service_images'),
   post_service_images: pictures('post_service_images'),
@@ -235,19 +244,19 @@ export const BILL = [
 ] as Written<unknown, Partial<Invoice>>[];
 
 /** Serializes a value so that equal contents give equal texts: members are sorted, and empty ones left out. */
-const contentOf = (value: unknown) =>
-  JSON.stringify(value, (_, one: unknown) =>
-    one && typeof one === 'object' && !Array.isArray(one)
+const serialize = (value: unknown) =>
+  JSON.stringify(value, (_, member: unknown) =>
+    member && typeof member === 'object' && !Array.isArray(member)
       ? Object.fromEntries(
-          Object.entries(one)
+          Object.entries(member)
             .filter(([, member]) => member !== null && member !== undefined)
             .sort(([a], [b]) => (a < b ? -1 : 1)),
         )
-      : one,
+      : member,
   );
 /** What applies to the whole order, each as a text to compare: discount, insurance and contract. */
 export const TERMS: Record<'discount' | 'shares' | 'contract', (order: OrderText) => string> = {
-  discount: ({ whole_discount, discount_code_id }) => contentOf([whole_discount || null, discount_code_id || null]),
+  discount: ({ whole_discount, discount_code_id }) => serialize([whole_discount || null, discount_code_id || null]),
   shares: ({ split_bill_enabled }) => String(!!split_bill_enabled),
   contract: ({ customer_amc_package_id }) => String(customer_amc_package_id || ''),
 };
@@ -267,5 +276,5 @@ export const writtenIn = (order: OrderText) =>
   JSON.stringify([
     termsIn(order),
     linesIn(order).map((line) => [itemOf(line), ...writtenAs(line)]),
-    NOTES.map(({ of, factsOf }) => factsOf(of(order))),
+    NOTES.map(({ of, contentOf }) => contentOf(of(order))),
   ]);

@@ -41,17 +41,22 @@ const filter = part(100 / 1.18, { quantity: 3, tax_inclusive: true });
 it.each<[string, PackageLines & { mrp?: number }, RateTerms, number]>([
   ['a package discount', { services_json: [service(100), service(349)], parts_json: [filter], mrp: 729.82 }, terms(), 729.82],
   ['thirds of a cent', { services_json: [1, 2, 3].map((service_id) => service(33.33, { service_id })), mrp: 100 }, terms(), 100],
-  ['discounts at the lines', { services_json: [service(100, { quantity: 2, discount: 10 })], mrp: 212.4 }, terms(), 212.4],
-  ['both', { services_json: [service(100, { quantity: 2, discount: 10 })], mrp: 200 }, terms(), 200],
-  ['rates entered the other way', { parts_json: [filter], mrp: 250 }, terms({ partTaxInclusive: false }), 250],
-  ['a gift', { services_json: [service(500)], mrp: 0 }, terms(), 0],
-  ['no price of its own', { services_json: [service(500)] }, terms(), 590],
-  ['a garage that has no tax any more', { services_json: [service(500)], mrp: 590 }, terms({ isGstActive: false }), 500],
-])('an order costs what the card says: %s', (_, existing, rateTerms, expected) => {
+  ['discounts on the lines', { services_json: [service(100, { quantity: 2, discount: 10 })], mrp: 212.4 }, terms(), 212.4],
+  [
+    'a package discount and discounts on the lines',
+    { services_json: [service(100, { quantity: 2, discount: 10 })], mrp: 200 },
+    terms(),
+    200,
+  ],
+  ['rates that the garage now enters without tax', { parts_json: [filter], mrp: 250 }, terms({ partTaxInclusive: false }), 250],
+  ['a free package', { services_json: [service(500)], mrp: 0 }, terms(), 0],
+  ['a package without its own price', { services_json: [service(500)] }, terms(), 590],
+  ['a garage that no longer charges tax', { services_json: [service(500)], mrp: 590 }, terms({ isGstActive: false }), 500],
+])('an order costs as much as its package: %s', (_, existing, rateTerms, expected) => {
   expect(totalOf(orderRowsOfPackage(existing, rateTerms), rateTerms)).toBe(expected);
 });
 
-it('puts one item of two packages into one row if it costs the same, and takes each out again', () => {
+it('merges the same item of two packages into one row if it costs the same, and removes each package again', () => {
   const first = orderRowsOfPackage({ parts_json: [filter], mrp: 270 }, terms());
   const second = orderRowsOfPackage({ parts_json: [{ ...filter, quantity: 1 }], mrp: 90 }, terms());
   const other = orderRowsOfPackage({ parts_json: [part(200)] }, terms());
@@ -68,7 +73,7 @@ it('puts one item of two packages into one row if it costs the same, and takes e
   expect(takeFromCart(withoutFirst, second.parts)).toEqual(other.parts);
 });
 
-it('takes out what the user priced anew or lowered meanwhile', () => {
+it('removes rows of a package even if the user has changed their price or quantity', () => {
   const { parts } = orderRowsOfPackage({ parts_json: [filter], mrp: 270 }, terms());
   const [row] = parts as [(typeof parts)[0]];
   const priced = { ...row, quantity: 5, discount: 4, part: { ...row.part, mrp: 120 } };

@@ -6,19 +6,19 @@ import { taxRateOf } from '#rules/money/tax';
 import { itemId, type PartLineItem, rowsFromLines, type ServiceLineItem } from '#rules/orders/cart';
 
 type Row = ServiceLineItem | PartLineItem;
-/** What a package holds; a package from elsewhere may lack either kind. */
+/** The content of a package. Packages from other sources may lack services or parts. */
 export type PackageLines = Partial<Pick<ServicePackage, 'services_json' | 'parts_json'>>;
 
-/** The package's lines as rows, with the discounts that stand at the lines themselves. */
+/** The lines of a package as rows, with the discounts of the individual lines. */
 export const rowsOfPackage = ({ services_json, parts_json }: PackageLines, terms: RateTerms) =>
   rowsFromLines({ services_break_up: services_json, parts_break_up: parts_json }, terms);
 
-/** Above this two amounts differ by a cent. */
+/** From this difference on, two amounts differ by a cent. */
 const HALF_A_CENT = 0.005;
 
 /**
- * The rows that a package brings into an order with these terms.
- * What its price is below the sum of its lines comes off each of them alike, so that they cost together what its card says.
+ * The rows that a package adds to an order with these terms. If the package costs less than the sum of its lines, each line gets the same
+ * discount on top, so that the total is the price of the package.
  */
 export function orderRowsOfPackage(existing: PackageLines & Pick<ServicePackage, 'mrp'>, terms: RateTerms) {
   const { services, parts } = rowsOfPackage(existing, terms);
@@ -33,8 +33,11 @@ export function orderRowsOfPackage(existing: PackageLines & Pick<ServicePackage,
 }
 
 const quantityOf = (row: Row) => toNumber(row.quantity);
-/** Whether two rows are taxed alike. A row from the catalogue gets its tax category only once the garage's ones are known. */
-const isSameTax = ({ tax_category: one }: Row, { tax_category: other }: Row) => !one || !other || taxRateOf(one) === taxRateOf(other);
+/**
+ * Whether two rows have the same tax rate. Rows from the catalogue have no tax category until the garage's categories are loaded, so a
+ * missing one counts as the same.
+ */
+const isSameTax = ({ tax_category: tax }: Row, { tax_category: other }: Row) => !tax || !other || taxRateOf(tax) === taxRateOf(other);
 const isSamePrice = (row: Row, other: Row) => rateOf(row) === rateOf(other) && isSameTax(row, other);
 const isSameDiscount = (row: Row, other: Row) =>
   toNumber(row.discount) === toNumber(other.discount) && toNumber(row.by_package) === toNumber(other.by_package);
@@ -44,54 +47,56 @@ const isPacked = ({ by_package }: Row) => by_package !== undefined;
 const withPieces = <R extends Row>(row: R, pieces: number): R => followDiscount({ ...row, quantity: round(quantityOf(row) + pieces, 6) });
 
 /**
- * Puts rows into a cart. Pieces join a row of their item only if they cost the same, so that they can be taken out again, and never one
- * whose work is done: technicians wouldn't see that there is more to do.
+ * Adds rows to a cart. They are merged with existing rows of the same item only if they cost the same, so that they can be removed again.
+ * Rows whose work is done aren't changed, because technicians wouldn't notice that there is more to do.
  */
 export function putIntoCart<R extends Row>(cart: readonly R[], added: readonly R[]): R[] {
   const rows = [...cart];
   for (const row of added) {
     const at = rows.findIndex((item) => itemId(item) === itemId(row) && isSamePrice(item, row) && isSameDiscount(item, row) && !item.done);
-    const there = rows[at];
-    if (!there) rows.push(row);
+    const existing = rows[at];
+    if (!existing) rows.push(row);
     else {
-      const { tax_category = row.tax_category, by_package = row.by_package } = there;
-      rows[at] = withPieces({ ...there, tax_category, by_package }, quantityOf(row));
+      const { tax_category = row.tax_category, by_package = row.by_package } = existing;
+      rows[at] = withPieces({ ...existing, tax_category, by_package }, quantityOf(row));
     }
   }
   return rows;
 }
 
 interface Staying<R extends Row> {
-  /** Rows that keep their pieces all the same. */
+  /** Rows that keep their quantity nevertheless. */
   stays?: (row: R) => boolean;
-  /** What the packages that stay have brought. */
+  /** The rows of the packages that stay in the cart. */
   kept?: readonly R[];
 }
 
 /**
- * Takes rows out of a cart again: a package takes those that it brought, also where a user has changed their price since. Where a user has
- * removed them already, the same item of the customer's own choice stays, and so does that of another package.
+ * Removes rows from a cart, for example those of a package, even if the user has changed their price since. If the user has already removed
+ * them, the same item stays if the customer has chosen it separately or if it belongs to another package.
  */
 export function takeFromCart<R extends Row>(
   cart: readonly R[],
-  taken: readonly R[],
+  removed: readonly R[],
   { stays = () => false, kept = [] }: Staying<R> = {},
 ): R[] {
   let rows = [...cart];
-  // older orders don't tell which rows came with a package
-  const isUntold = !cart.some(isPacked);
-  const isOfOther = (one: R) => kept.some((row) => itemId(row) === itemId(one) && row.by_package === one.by_package);
-  const mayHold = (one: R, row: R) => {
-    if (itemId(one) !== itemId(row)) return false;
-    if (isPacked(row) && !isPacked(one)) return isUntold && !!one.is_sold;
-    return one.by_package === row.by_package || !isOfOther(one);
+  // older orders don't contain which rows belong to a package
+  const isUnknown = !cart.some(isPacked);
+  const isInKeptPackage = (cartRow: R) => kept.some((row) => itemId(row) === itemId(cartRow) && row.by_package === cartRow.by_package);
+  const mayContain = (cartRow: R, row: R) => {
+    if (itemId(cartRow) !== itemId(row)) return false;
+    if (isPacked(row) && !isPacked(cartRow)) return isUnknown && !!cartRow.is_sold;
+    return cartRow.by_package === row.by_package || !isInKeptPackage(cartRow);
   };
-  for (const row of taken) {
+  for (const row of removed) {
     let pieces = quantityOf(row);
-    const likeness = (one: Row) =>
-      4 * Number(isPacked(one) === isPacked(row)) + 2 * Number(one.by_package === row.by_package) + Number(isSamePrice(one, row));
-    // where nothing tells them apart, the one that came last goes first
-    const holders = rows.filter((item) => mayHold(item, row)).reverse();
+    const likeness = (cartRow: Row) =>
+      4 * Number(isPacked(cartRow) === isPacked(row)) +
+      2 * Number(cartRow.by_package === row.by_package) +
+      Number(isSamePrice(cartRow, row));
+    // among rows that can't be distinguished, the last one is removed first
+    const holders = rows.filter((item) => mayContain(item, row)).reverse();
     for (const holder of holders.sort((item, other) => likeness(other) - likeness(item))) {
       const out = Math.min(pieces, quantityOf(holder));
       pieces -= out;

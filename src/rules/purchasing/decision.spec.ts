@@ -18,7 +18,7 @@ const order: PurchaseOrder = {
 };
 const anita = { user_id: 7, display_name: 'Anita' };
 
-it('sends a decision with the order, and leaves the order on the list as it is', () => {
+it('sends a decision with the order, without changing the order in the list', () => {
   const before = structuredClone(order);
   expect(decisionOn(order, { status: 'REJECTED', comment: ' too dear ', is_notification_required: false }, anita)).toEqual({
     garage_id: 1,
@@ -34,7 +34,7 @@ it('sends a decision with the order, and leaves the order on the list as it is',
   expect(order).toEqual(before);
 });
 
-it('keeps an earlier comment when none is given', () =>
+it('keeps the earlier comment if the new one is empty', () =>
   expect(decisionOn(order, { status: 'APPROVED', comment: ' ', is_notification_required: false }, anita).approval_comment).toBe(
     'As agreed',
   ));

@@ -4,11 +4,11 @@ import type { PurchaseOrder, PurchaseOrderDecision } from '#backend/purchase-ord
 export interface Decision {
   status: 'APPROVED' | 'REJECTED';
   comment?: string;
-  /** Tells the vendor, too. */
+  /** Whether the vendor is informed, too. */
   is_notification_required: boolean;
 }
 
-/** What is sent of a decision. The order itself stays as it is: sending may fail. */
+/** The request with the decision. The order itself isn't changed, because the request may fail. */
 export function decisionOn(
   order: PurchaseOrder,
   { status, comment }: Decision,

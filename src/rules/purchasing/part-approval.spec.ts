@@ -42,30 +42,30 @@ it.each<[PartStockStatus, number | undefined, string]>([
   ['RESERVED', 0, 'ISSUED'],
   ['ISSUED', 9, 'RETURNED'],
   ['RETURNED', 9, ''],
-])('five of a part that is %s, with %j in stock, can become "%s"', (status, running, steps) =>
+])('five pieces in status %s, with %j in stock, can change to "%s"', (status, running, steps) =>
   expect(stepsOf(line(status, 5), running === undefined ? undefined : stock(running)).join()).toBe(steps),
 );
 
 it.each<[string, PartStockStatus, number | undefined, LineChange['quantity'], string | undefined]>([
-  ['too many', 'PROCURED', 2, '5', "You can't procure more parts than are available."],
-  ['as many more as there are', 'PROCURED', 2, '4', undefined],
-  ['fewer', 'PROCURED', 0, '1', undefined],
-  ['too many', 'ISSUED', 2, '5', "You can't issue more parts than are available."],
+  ['more than there are', 'PROCURED', 2, '5', "You can't procure more parts than are available."],
+  ['all that are in stock', 'PROCURED', 2, '4', undefined],
+  ['a lower quantity', 'PROCURED', 0, '1', undefined],
+  ['more than there are', 'ISSUED', 2, '5', "You can't issue more parts than are available."],
   ['parts without stock', 'ISSUED', undefined, '5', undefined],
-  ['what was only asked for', 'REQUESTED', 0, '5', undefined],
+  ['a requested part', 'REQUESTED', 0, '5', undefined],
   ['an emptied field', 'REQUESTED', 9, '', 'Requested quantity cannot be empty.'],
-  ['less than nothing', 'REQUESTED', 9, '-1', 'Requested quantity cannot be negative.'],
-  ['nothing', 'ISSUED', 9, '0', undefined],
-])('a changed quantity, %s: two %s with %j in stock to %j', (_, status, running, quantity, error) =>
+  ['a negative quantity', 'REQUESTED', 9, '-1', 'Requested quantity cannot be negative.'],
+  ['a quantity of 0', 'ISSUED', 9, '0', undefined],
+])('checks a changed quantity (%s): from 2 in status %s, with %j in stock, to %j', (_, status, running, quantity, error) =>
   expect(quantityError(line(status, 2, { quantity }), running === undefined ? undefined : stock(running))).toBe(error),
 );
 
-test('what came back is handed out again only where it stays on its bill', () => {
+test('a returned part can be issued again only if it is on a bill', () => {
   const parts = [part('RETURNED'), part('RETURNED', 2, 13)];
   expect(approvalLines(parts, {}, [part('ISSUED', 2, 13)]).map((approvalLine) => stepsOf(approvalLine).join())).toEqual(['', 'ISSUED']);
 });
 
-test('all parts that are ready are handed out together', () => {
+test('all parts that are ready can be issued together', () => {
   const parts = [part('RESERVED'), part('PROCURED', 2, 13), part('REQUESTED', 2, 14)];
   const changes = tickedAll({}, approvalLines(parts));
   const lines = approvalLines(parts, changes);
@@ -74,7 +74,7 @@ test('all parts that are ready are handed out together', () => {
   expect(approvalOf(approvalLines(parts, tickedAll(changes, lines))).parts_break_up).toEqual(parts);
 });
 
-test('what was changed belongs to one line, and only while it is what it was', () => {
+test('a change applies to one line only, and is dropped if the stored line has changed', () => {
   const parts = [part('RESERVED'), part('RESERVED')];
   const changes = withChange({}, approvalLines(parts)[1]!, { isTicked: true, quantity: '3' });
   expect(approvalOf(approvalLines(parts, changes)).parts_break_up).toEqual([part('RESERVED'), { ...part('ISSUED', 3), price: 177 }]);
@@ -86,26 +86,26 @@ it.each([
   [{ issuer_id: 7, issuer_name: 'Nandini Shenoy' }, { 12: { issuer_id: 7, issuer_name: 'Nandini Shenoy' } }],
   [{ comment: '' }, { 12: { comment: '' } }],
   [undefined, {}],
-])('who took a part, or why it came back: %j', (reason, detail) =>
+])('sends who received a part, or why it was returned: %j', (reason, detail) =>
   expect(approvalOf([line('ISSUED', 2, reason && { reason })]).issuer_detail).toEqual(detail),
 );
 
-test('two lines of a part are taken by the same user, and a comment on another line of it is kept', () => {
+test('lines with the same part have the same receiver, and comments on other lines of the part are kept', () => {
   const parts = [part('RESERVED'), part('PROCURED'), part('ISSUED', 1), part('ISSUED', 3), part('RESERVED', 2, 13)];
   let changes = {};
   const lines = () => approvalLines(parts, changes);
-  const change = (place: number, made: LineChange) => (changes = withChange(changes, lines()[place]!, made));
+  const change = (index: number, edit: LineChange) => (changes = withChange(changes, lines()[index]!, edit));
   const issuer = (issuer_id: number) => ({ issuer_id, issuer_name: `User ${issuer_id}` });
-  const choose = (place: number, id: number) => (changes = withIssuer(changes, lines(), lines()[place]!, issuer(id)));
+  const choose = (index: number, id: number) => (changes = withIssuer(changes, lines(), lines()[index]!, issuer(id)));
   change(0, { status: 'ISSUED' });
   choose(0, 7);
   change(1, { status: 'ISSUED' });
   change(4, { status: 'ISSUED' });
-  expect([0, 1, 4].map((place) => issuerOf(lines(), lines()[place]!))).toEqual([issuer(7), issuer(7), undefined]);
+  expect([0, 1, 4].map((index) => issuerOf(lines(), lines()[index]!))).toEqual([issuer(7), issuer(7), undefined]);
   choose(1, 8);
   expect(issuerOf(lines(), lines()[0]!)).toEqual(issuer(8));
-  for (const [place, comment] of [[2, 'Too small'] as const, [3, 'Scratched'] as const])
-    change(place, { status: 'RETURNED', reason: { comment } });
+  for (const [index, comment] of [[2, 'Too small'] as const, [3, 'Scratched'] as const])
+    change(index, { status: 'RETURNED', reason: { comment } });
   expect(approvalOf(lines()).issuer_detail).toEqual({ 12: { ...issuer(8), comment: 'Too small, Scratched' } });
 });
 
@@ -116,7 +116,7 @@ it.each<[PartStockStatus, number | undefined, boolean, number[]]>([
   ['REQUESTED', -1, false, [5]],
   ['REQUESTED', undefined, false, [5]],
   ['ISSUED', 0, false, []],
-])('five that are %s with %j in stock', (status, running, covered, bought) => {
+])('five pieces in status %s, with %j in stock, are covered: %s; to purchase: %j', (status, running, covered, bought) => {
   const stocks = new Map(running === undefined ? [] : [[12, stock(running)]]);
   expect(isCovered(line(status, 5), stocks.get(12))).toBe(covered);
   expect(partsToBuy([line(status, 5)], stocks, 2).map(({ quantity }) => quantity)).toEqual(bought);
@@ -124,12 +124,12 @@ it.each<[PartStockStatus, number | undefined, boolean, number[]]>([
 
 it.each([
   ['RESERVED 1, REQUESTED 2', 2, [2, 1], [1]],
-  // what is held for a line is no other's
+  // parts that are reserved for one line aren't available for another
   ['REQUESTED 4, RESERVED 3', 5, [2, 5], [2]],
   ['REQUESTED 2, REQUESTED 3', 0, [0, 0], [5]],
-  // it is on the car already
+  // the parts are already in the vehicle
   ['ISSUED 3, REQUESTED 3', 2, [2, 2], [1]],
-])('two lines of one part, %s, share the %j on the shelf', (input, running, shares, bought) => {
+])('two lines with the same part (%s) share its stock of %j', (input, running, shares, bought) => {
   const lines = approvalLines(
     input.split(', ').map((line) => {
       const [status, quantity] = line.split(' ');
@@ -137,6 +137,6 @@ it.each([
     }),
   );
   const stocks = new Map([[12, stock(running)]]);
-  expect(lines.map(({ place }) => stocksFor(lines, stocks).get(place)!.running_stock)).toEqual(shares);
+  expect(lines.map(({ index }) => stocksFor(lines, stocks).get(index)!.running_stock)).toEqual(shares);
   expect(partsToBuy(lines, stocks, 2).map(({ quantity }) => quantity)).toEqual(bought);
 });

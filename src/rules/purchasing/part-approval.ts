@@ -9,7 +9,7 @@ import { linesWithReturns } from '#rules/orders/returned';
 import { eachOnce } from './purchase-line';
 
 export const PART_STATUSES: Record<PartStockStatus, { label: string; color: string }> = {
-  // not just "REQUESTED": other languages have another word for an appointment's
+  // not "REQUESTED", because some languages use another word for requested appointments
   REQUESTED: { label: text('Requested'), color: 'var(--vm-red)' },
   RESERVED: { label: text('Reserved'), color: 'var(--vm-muted)' },
   IN_PROCESS: { label: text('IN_PROCESS'), color: 'var(--vm-blue)' },
@@ -18,31 +18,31 @@ export const PART_STATUSES: Record<PartStockStatus, { label: string; color: stri
   RETURNED: { label: text('Returned'), color: 'var(--vm-ink)' },
 };
 
-/** What somebody changed in a part line, until it is stored. */
+/** The unsaved changes of a part line. */
 export interface LineChange {
   quantity?: Amount;
-  /** Chosen by hand: one step at a time. */
+  /** The status that the user has chosen, which is always one of the next ones. */
   status?: PartStockStatus;
-  /** To be handed out when the order is saved. */
+  /** Issue the part when the order is saved. */
   isTicked?: boolean;
-  /** Ticked together with all others: the status of a procured part may still be chosen by hand. */
+  /** Ticked together with all others. The user can still choose the status of a procured part. */
   isOpen?: boolean;
-  /** Who takes the part, or why it came back. */
+  /** Who received the part, or why it was returned. */
   reason?: PartIssuer;
 }
-/** By the line's place in its order. A change counts as long as the line is what it was then. */
+/** By the index of the line in its order. A change is ignored if the stored line has changed since. */
 export type LineChanges = Record<number, LineChange & { of: string }>;
 
-/** A part line as the desk shows it. */
+/** A part line as it is shown at the parts desk. */
 export interface ApprovalLine extends LineChange {
-  place: number;
+  index: number;
   part: PartBreakupItem;
   quantity: Amount;
-  /** The customer returned some of it after it was billed: the line stays on the order. */
+  /** The customer has returned some of it after it was billed, so the line stays on the order. */
   isBilled?: boolean;
 }
 
-const picture = ({ part_id, quantity, part_stock_status }: PartBreakupItem) => [part_id, quantity, part_stock_status].join();
+const fingerprint = ({ part_id, quantity, part_stock_status }: PartBreakupItem) => [part_id, quantity, part_stock_status].join();
 
 export function approvalLines(
   parts: readonly PartBreakupItem[],
@@ -50,25 +50,25 @@ export function approvalLines(
   billed: Order['billed_lines'] = [],
 ): ApprovalLine[] {
   const stay = linesWithReturns(parts, billed);
-  return parts.map((part, place) => {
-    const { of, ...change } = changes[place] ?? {};
-    const line = { quantity: part.quantity, status: part.part_stock_status, ...(of === picture(part) && change), part, place };
+  return parts.map((part, index) => {
+    const { of, ...change } = changes[index] ?? {};
+    const line = { quantity: part.quantity, status: part.part_stock_status, ...(of === fingerprint(part) && change), part, index };
     return stay.includes(part) ? { ...line, isBilled: true } : line;
   });
 }
 
-export const withChange = (changes: LineChanges, { part, place, isBilled: _, ...line }: ApprovalLine, change: LineChange): LineChanges => ({
+export const withChange = (changes: LineChanges, { part, index, isBilled: _, ...line }: ApprovalLine, change: LineChange): LineChanges => ({
   ...changes,
-  [place]: { ...line, ...change, of: picture(part) },
+  [index]: { ...line, ...change, of: fingerprint(part) },
 });
 
 export const isIssuable = ({ status }: ApprovalLine) => status === 'RESERVED' || status === 'PROCURED';
-export const isMoved = ({ status, part }: ApprovalLine) => status !== part.part_stock_status;
-/** What the line becomes when the order is saved. */
+export const hasNewStatus = ({ status, part }: ApprovalLine) => status !== part.part_stock_status;
+/** The status of the line after the order is saved. */
 export const targetOf = ({ status, isTicked }: ApprovalLine) => (isTicked ? 'ISSUED' : status);
-export const mayChoose = (line: ApprovalLine) => !isMoved(line) && (!line.isTicked || (!!line.isOpen && line.status === 'PROCURED'));
+export const mayChoose = (line: ApprovalLine) => !hasNewStatus(line) && (!line.isTicked || (!!line.isOpen && line.status === 'PROCURED'));
 
-/** Ticks every part that is ready; once all of them are, takes the ticks away. */
+/** Ticks all parts that can be issued. If all are ticked already, removes the ticks. */
 export function tickedAll(changes: LineChanges, lines: readonly ApprovalLine[]): LineChanges {
   const ready = lines.filter(isIssuable);
   const isTicked = !ready.every((line) => line.isTicked);
@@ -78,19 +78,22 @@ export function tickedAll(changes: LineChanges, lines: readonly ApprovalLine[]):
 type Stock = Pick<StockMaster, 'running_stock'>;
 type Stocks = ReadonlyMap<number, StockMaster>;
 
-/** How many pieces the line takes from the shelf: what was handed out lies there no more. */
+/** The quantity that the line takes from the stock. Parts that were already issued aren't in the stock any more. */
 const takenBy = ({ status, quantity, part }: ApprovalLine) =>
   status === 'RETURNED' ? 0 : Math.max(0, toNumber(quantity) - (part.part_stock_status === 'ISSUED' ? part.quantity : 0));
-const isOnlyAskedFor = ({ part }: ApprovalLine) => part.part_stock_status === 'REQUESTED' || part.part_stock_status === 'IN_PROCESS';
+const isOnlyRequested = ({ part }: ApprovalLine) => part.part_stock_status === 'REQUESTED' || part.part_stock_status === 'IN_PROCESS';
 
-/** The stock of each line, by its place. Lines of one part share what is on the shelf: those for which it is held come first. */
+/**
+ * The available stock for each line, by its index. Lines with the same part share its stock. Lines for which parts are reserved or procured
+ * come first.
+ */
 export function stocksFor(lines: readonly ApprovalLine[], stocks: Stocks): Stocks {
   const left = new Map(stocks);
   const shares = new Map<number, StockMaster>();
-  for (const line of [...lines.filter((approvalLine) => !isOnlyAskedFor(approvalLine)), ...lines.filter(isOnlyAskedFor)]) {
+  for (const line of [...lines.filter((approvalLine) => !isOnlyRequested(approvalLine)), ...lines.filter(isOnlyRequested)]) {
     const stock = left.get(line.part.part_id);
     if (!stock) continue;
-    shares.set(line.place, stock);
+    shares.set(line.index, stock);
     const { running_stock = 0 } = stock;
     const rest = Math.max(Math.min(0, running_stock), round(running_stock - takenBy(line), 3));
     left.set(line.part.part_id, { ...stock, running_stock: rest });
@@ -107,8 +110,8 @@ const STEPS: Partial<Record<PartStockStatus, PartStockStatus[]>> = {
 };
 
 /**
- * The statuses that come next. A requested part can be procured at once only when the shelf holds more than is asked for. One that came back
- * is handed out again only where it can't be taken off the order instead.
+ * The possible next statuses. A requested part can only be procured immediately if the stock exceeds the quantity. A returned part can only
+ * be issued again if it is on a bill, because otherwise the line can be removed.
  */
 export function stepsOf({ status, quantity, isBilled }: ApprovalLine, stock?: Stock): PartStockStatus[] {
   if (status === 'RETURNED' && isBilled) return ['ISSUED'];
@@ -119,7 +122,7 @@ export function stepsOf({ status, quantity, isBilled }: ApprovalLine, stock?: St
 export const isCovered = ({ quantity }: ApprovalLine, stock?: Stock) =>
   (stock?.running_stock ?? 0) > 0 && toNumber(quantity) <= (stock?.running_stock ?? 0);
 
-/** Why a quantity can't be saved. Only what comes on top of the stored one has to be in stock. */
+/** Why the quantity can't be saved, if so. Only the increase over the stored quantity has to be in stock. */
 export function quantityError({ quantity, status, part }: ApprovalLine, stock?: Stock): string | undefined {
   if (Number.isNaN(Number.parseFloat(String(quantity)))) return text('Requested quantity cannot be empty.');
   if (toNumber(quantity) < 0) return text('Requested quantity cannot be negative.');
@@ -130,16 +133,16 @@ export function quantityError({ quantity, status, part }: ApprovalLine, stock?: 
 }
 
 type Issuer = Extract<PartIssuer, { issuer_id: number }>;
-/** Who takes the part of this line. The backend stores one user for each part, so lines of the same part share it. */
+/** Who received the part of this line. The backend stores one user for each part, so all lines of the part share it. */
 export const issuerOf = (lines: readonly ApprovalLine[], { part }: ApprovalLine): Issuer | undefined =>
   lines.flatMap((line) => (line.part.part_id === part.part_id && line.reason && 'issuer_id' in line.reason ? line.reason : []))[0];
 
 export function withIssuer(changes: LineChanges, lines: readonly ApprovalLine[], { part }: ApprovalLine, reason: Issuer): LineChanges {
-  const issued = lines.filter((line) => line.part.part_id === part.part_id && isMoved(line) && line.status === 'ISSUED');
+  const issued = lines.filter((line) => line.part.part_id === part.part_id && hasNewStatus(line) && line.status === 'ISSUED');
   return issued.reduce((all, line) => withChange(all, line, { reason }), changes);
 }
 
-/** Who takes each part, and why it comes back. One line of a part may be issued while others are returned. */
+/** Who received each part, and why it was returned. Some lines of a part may be issued while others are returned. */
 function issuerDetail(lines: readonly ApprovalLine[]): Record<string, PartIssuer> {
   const details: Record<string, PartIssuer> = {};
   for (const { part, reason } of lines) {
@@ -151,17 +154,17 @@ function issuerDetail(lines: readonly ApprovalLine[]): Record<string, PartIssuer
   return details;
 }
 
-/** What is stored of an order. */
+/** The request that saves the part lines of an order. */
 export const approvalOf = (lines: readonly ApprovalLine[]): Required<Pick<PartApproval, 'parts_break_up' | 'issuer_detail'>> => ({
   parts_break_up: lines.map((line) => ({ ...withQuantity(line.part, toNumber(line.quantity)), part_stock_status: targetOf(line) })),
   issuer_detail: issuerDetail(lines),
 });
 
-/** A part as a new purchase order begins with it. */
-export type WantedPart = PartRecord & { quantity: number };
+/** A part for a new purchase order. */
+export type PartToBuy = PartRecord & { quantity: number };
 
-/** What an order's line tells of its part, where the catalogue isn't at hand. */
-export const wantedPart = ({ part_id, part_name, quantity }: PartBreakupItem, garage_id: number): WantedPart => ({
+/** Creates the part from an order line, for when its catalogue record isn't available. */
+export const partToBuy = ({ part_id, part_name, quantity }: PartBreakupItem, garage_id: number): PartToBuy => ({
   type: 'PART',
   part_id,
   part_name,
@@ -172,13 +175,13 @@ export const wantedPart = ({ part_id, part_name, quantity }: PartBreakupItem, ga
   quantity,
 });
 
-/** What has to be bought for an order. Parts that were handed out for it already are there. */
-export function partsToBuy(lines: readonly ApprovalLine[], stocks: Stocks, garage_id: number): WantedPart[] {
+/** The parts that have to be purchased for an order. Those that were already issued aren't needed. */
+export function partsToBuy(lines: readonly ApprovalLine[], stocks: Stocks, garage_id: number): PartToBuy[] {
   const shares = stocksFor(lines, stocks);
   const missing = lines
     .filter(({ status }) => status !== 'ISSUED' && status !== 'RETURNED')
-    .map(({ part, place, quantity }) => {
-      const { running_stock = 0, part: master = wantedPart(part, garage_id) } = shares.get(place) ?? {};
+    .map(({ part, index, quantity }) => {
+      const { running_stock = 0, part: master = partToBuy(part, garage_id) } = shares.get(index) ?? {};
       return { ...master, quantity: round(toNumber(quantity) - Math.max(0, running_stock), 3) };
     });
   return eachOnce(missing.filter(({ quantity }) => quantity > 0));

@@ -25,7 +25,7 @@ const taxed = lineOf(part({ purchase_price: 118, purchase_tax_category_id: 1 }),
 const prices = (lines: ReturnType<typeof linesOfOrder>) => lines.map((line) => [netPriceOf(line), grossPriceOf(line)]);
 
 describe('A part that is to be ordered', () => {
-  it('costs its last price, or what somebody types without tax', () => {
+  it('costs its last price, or the price without tax that the user types', () => {
     expect(prices([taxed, enterPrice(taxed, '33.33', true), enterPrice(taxed, '', true)])).toEqual([
       [100, 118],
       ['33.33', 39.3294],
@@ -35,7 +35,7 @@ describe('A part that is to be ordered', () => {
     expect(itemWithTaxes(odd, true)).toMatchObject({ purchase_price: 100, purchase_tax_category_id: 1 });
   });
 
-  it('costs as much with another tax; where the garage pays none, its price is asked for', () => {
+  it('keeps its price with another tax; if the garage is not registered for taxes, the price has to be entered again', () => {
     const untaxed = lineOf(part({ purchase_price: 105 }), 1, taxes);
     expect(
       prices([chooseTax(untaxed, taxes[1]!, true), chooseTax(untaxed, taxes[2]!, true), chooseTax(untaxed, taxes[1]!, false)]),
@@ -46,7 +46,7 @@ describe('A part that is to be ordered', () => {
     ]);
   });
 
-  it("takes the garage's only tax", () => {
+  it('gets the tax of the garage if there is only one', () => {
     const sole = taxes.slice(0, 1);
     const listed = withSoleTax(lineOf(part({ purchase_price: 118 }), 1, sole), sole);
     const typed = withSoleTax(enterPrice(lineOf(part(), 1, sole), 100, false), sole);
@@ -54,11 +54,11 @@ describe('A part that is to be ordered', () => {
       [100, 118],
       [100, 118],
     ]);
-    // none is in the price of a part that names none
+    // the price of a part without a tax category includes no tax
     expect([listed, typed].map((line) => enteredPrice(line, false))).toEqual([118, 100]);
   });
 
-  it('costs what another vendor agreed to, or what it costs elsewhere, unless a price was typed', () => {
+  it('gets the price of another vendor, or else the usual price, unless the user has typed one', () => {
     const agreed = lineOf(part({ purchase_price: 11, vendor_specific: true }), 1, taxes);
     const typed = atVendor(enterPrice(agreed, '12', false), { agreed: 9, usual: 13 });
     const elsewhere = atVendor(agreed, { usual: 13 });
@@ -76,7 +76,7 @@ describe('A part that is to be ordered', () => {
     ]);
   });
 
-  it('goes out without its tax from an order that has none, and stays as it is', () => {
+  it('is sent without its tax if the order has no taxes, and is not changed by that', () => {
     const before = structuredClone(taxed);
     expect(itemWithTaxes(taxed, false)).toEqual({
       ...part({ quantity: 2, purchase_price: 100, purchase_price_tax: 100 }),
@@ -93,7 +93,7 @@ describe('A part that is to be ordered', () => {
     [{ price: '' }, 'Purchase price should not be empty'],
     [{ price: 0 }, undefined],
     [{ tax: taxes[2] }, undefined],
-  ])('%j: %s', (changes, message) => {
+  ])('with %j has the error: %s', (changes, message) => {
     expect(errorIn({ ...taxed, ...changes }, true, ['quantity', 'tax', 'price'])).toBe(message);
   });
 });
@@ -106,14 +106,14 @@ describe('A stored order', () => {
     purchase_tax_category_id,
   });
 
-  it('keeps the price without tax when its taxes go, and has them again with that price', () => {
+  it('keeps the prices without tax when taxes are switched off and on again', () => {
     const [line] = linesOfOrder({ items: [item(118, 1)] }, taxes);
     expect([true, false, true].map((on) => enteredPrice(line!, on))).toEqual([100, 100, 100]);
     expect([true, false].map((on) => itemWithTaxes(line!, on).purchase_price)).toEqual([118, 100]);
     expect(prices([enterPrice(line!, 200, false)])).toEqual([[200, 236]]);
   });
 
-  it('keeps its lines when only some have a tax', () => {
+  it('keeps its lines if only some have a tax', () => {
     const lines = linesOfOrder({ items: [item(118, 1), item(100)] }, taxes, new Map([[7, part({ purchase_tax_category_id: 1 })]]));
     expect(lines.map((line) => errorIn(line, true, ['tax']))).toEqual([undefined, undefined]);
     expect(lines.map((line) => itemWithTaxes(line, true))).toMatchObject([
@@ -122,14 +122,14 @@ describe('A stored order', () => {
     ]);
   });
 
-  it('without taxes has those of its parts proposed', () => {
+  it('without taxes suggests those of its parts', () => {
     const lines = linesOfOrder({ items: [item(100)] }, taxes, new Map([[7, part({ purchase_tax_category_id: 1 })]]));
     expect([...prices(lines), enteredPrice(lines[0]!, false)]).toEqual([[100, 118], 100]);
   });
 
-  it('a page without taxes leaves them alone', () => {
-    // its prices are what the parts cost in all
-    const wholeLine = (one: PurchaseOrderItem) => ({ ...linesOfOrder({ items: [one] }, taxes)[0]!, isWhole: true });
+  it('keeps its taxes if it is saved on a page without taxes', () => {
+    // on such a page, prices include tax
+    const wholeLine = (orderItem: PurchaseOrderItem) => ({ ...linesOfOrder({ items: [orderItem] }, taxes)[0]!, isWhole: true });
     const line = wholeLine(item(118, 1));
     expect(itemOf(enterPrice({ ...line, quantity: '5' }, '120', false))).toEqual({ ...item(120, 1), quantity: 5 });
     expect(itemOf(enterPrice(line, '', false)).purchase_price).toBeNull();
@@ -139,7 +139,7 @@ describe('A stored order', () => {
   });
 });
 
-it('a repair order hands over each part once, with all it has of it, and each name once', () => {
+it('a purchase for a repair order contains each part once, with its total quantity, and each name and number once', () => {
   const lines = linesOfRepairOrder([
     { part_id: 1, part_name: 'Bulb', part_number: 'H4', quantity: 2 },
     { part_id: 2, part_name: 'Belt', quantity: 1 },
@@ -154,7 +154,7 @@ it('a repair order hands over each part once, with all it has of it, and each na
   ]);
 });
 
-it('quantities go up and down by one', () => {
+it('buttons change quantities by one', () => {
   expect([1, 0, '', -2, 0.5].map((quantity) => [oneMore(quantity), oneLess(quantity)])).toEqual([
     [2, 0],
     [1, 0],

@@ -5,25 +5,25 @@ import { round, toNumber, type Amount } from '#rules/money/rounding';
 import { PRICE_DECIMALS, priceWithTax } from '#rules/money/purchase-price';
 import { taxRateOf, withoutTax } from '#rules/money/tax';
 
-/** A part as the catalogue, the stock, a repair order or a purchase order knows it. All of it goes out with the order. */
+/** A part from the catalogue, the stock, a repair order or a purchase order. All members are sent with the order. */
 export type BoughtPart = Partial<Omit<PurchaseOrderItem, 'quantity'>> & { part_id: number };
 
 export type PurchaseTax = Pick<TaxCategory, 'tax_category_id'> & { total_value?: number | null };
 
-/** A part as it is being ordered. */
+/** A line of a purchase order that is being edited. */
 export interface PurchaseLine {
   part: BoughtPart;
   quantity: Amount;
-  /** Of one unit, as it came or as somebody typed it: what nobody touched goes back as it was. */
+  /** The price of one unit, as it was loaded or typed. It isn't converted, so that an unchanged price is sent back exactly as it was. */
   price: Amount;
   includesTax: boolean;
-  /** Kept while the order has no taxes. */
+  /** Kept even while the order has no taxes, in case they are switched on again. */
   tax?: PurchaseTax;
-  /** Its price is what it costs in all, even while the order has no taxes. */
+  /** The price includes everything that has to be paid, even while the order has no taxes. */
   isWhole?: boolean;
-  /** Its price came from the catalogue or a vendor's list: another vendor has another one. */
+  /** The price comes from the catalogue or a vendor's price list, so it changes with the vendor. */
   isListed?: boolean;
-  /** Where it lies. */
+  /** The shelf in the garage's stock. */
   rack_id?: string;
 }
 
@@ -39,7 +39,7 @@ export function grossPriceOf({ price, includesTax, tax }: PurchaseLine): Amount 
   return includesTax ? price : derived(price, (net) => priceWithTax(net, taxRateOf(tax)));
 }
 
-/** What the price field holds. */
+/** The price that is shown in the input field. */
 export const enteredPrice = (line: PurchaseLine, taxed: boolean) => (line.isWhole && !taxed ? grossPriceOf(line) : netPriceOf(line));
 
 export const enterPrice = (line: PurchaseLine, price: Amount, taxed: boolean): PurchaseLine => ({
@@ -48,7 +48,7 @@ export const enterPrice = (line: PurchaseLine, price: Amount, taxed: boolean): P
   includesTax: !!line.isWhole && !taxed,
 });
 
-/** The line with another tax, which costs the same in all. A garage that isn't registered for taxes has to say anew what it pays. */
+/** Changes the tax, but not the price including tax. If the garage isn't registered for taxes, the user has to enter the price again. */
 export const chooseTax = (line: PurchaseLine, tax: PurchaseTax, isRegistered: boolean): PurchaseLine => ({
   ...line,
   tax,
@@ -56,7 +56,7 @@ export const chooseTax = (line: PurchaseLine, tax: PurchaseTax, isRegistered: bo
   includesTax: isRegistered,
 });
 
-/** In an order with taxes a price can be typed once the line has a tax. One of 0 % is a tax, too. */
+/** Whether the line has a tax, which may be 0 %. In an order with taxes, the price can only be typed then. */
 export const hasTaxRate = ({ tax }: PurchaseLine) => isSet(tax?.total_value);
 
 export const oneMore = (quantity: Amount): Amount => {
@@ -68,27 +68,30 @@ export const oneLess = (quantity: Amount): Amount => (toNumber(quantity) > 0 ? M
 const categoryOf = (part: BoughtPart, taxes: readonly TaxCategory[]): PurchaseTax | undefined =>
   taxes.find(({ tax_category_id }) => tax_category_id === part.purchase_tax_category_id);
 
-/** A part that is to be ordered, at its last price. */
+/** A new line with the part's last purchase price. */
 export function lineOf(part: BoughtPart, quantity: Amount, taxes: readonly TaxCategory[]): PurchaseLine {
   const tax = categoryOf(part, taxes);
   return { part, quantity, price: part.purchase_price, includesTax: true, tax, isListed: true };
 }
 
-/** Whether the line costs what a list says, not what somebody typed. */
+/** Whether the price comes from a price list and the user hasn't changed it. */
 export const hasListPrice = ({ part, price, isListed }: PurchaseLine) =>
   (isListed || !!part.vendor_specific) && price === part.purchase_price;
 
 export interface ListPrice {
   agreed?: number;
   usual?: number;
-  /** What both hold. A repair order doesn't name it. */
+  /** The tax that is included in both prices. Parts from repair orders don't contain it. */
   tax?: PurchaseTax;
 }
-/** The line at another vendor's: for what was agreed with that one, else for what the part costs elsewhere. A typed price stays. */
+/**
+ * Changes the price to that of another vendor: the one agreed with them, or else the usual price of the part. A price that the user has
+ * typed stays.
+ */
 export function atVendor(line: PurchaseLine, { agreed, usual, tax }: ListPrice = {}): PurchaseLine {
   const part = { ...line.part, vendor_specific: false };
   if (!hasListPrice(line)) return { ...line, part };
-  // what had no price gets none but the one that was agreed
+  // a line without a price only gets an agreed one
   const price = agreed ?? (isSet(line.price) ? usual : undefined);
   return {
     ...line,
@@ -100,12 +103,15 @@ export function atVendor(line: PurchaseLine, { agreed, usual, tax }: ListPrice =
   };
 }
 
-/** The garage's only tax is that of every part. The price of one that names none is all that it costs, with tax or without. */
+/**
+ * If the garage has only one tax, all parts have it. If a part has no tax, its price is the total to be paid, whether it includes tax or
+ * not.
+ */
 export function withSoleTax(line: PurchaseLine, taxes: readonly TaxCategory[]): PurchaseLine {
   return taxes.length === 1 && !line.tax ? { ...line, tax: taxes[0], isWhole: line.isWhole || line.includesTax } : line;
 }
 
-/** Each part once, with all that is asked for: an order may have it on several lines. */
+/** Merges lines with the same part and adds up their quantities. */
 export function eachOnce<T extends { part_id: number; quantity?: Amount }>(lines: readonly T[]): T[] {
   const parts = new Map<number, T>();
   for (const line of lines) {
@@ -116,10 +122,10 @@ export function eachOnce<T extends { part_id: number; quantity?: Amount }>(lines
   return [...parts.values()];
 }
 
-/** An order's lines name a part with its number in front. */
+/** In the lines of repair orders, the name starts with the part number. */
 const withoutNumber = (name: string, number = '') => (name.startsWith(`${number} `) ? name.slice(number.length + 1) : name);
 
-/** The parts of a repair order, each name once, unless their numbers tell them apart. */
+/** The parts of a repair order. Parts with the same name and number are only included once. */
 export function linesOfRepairOrder(
   parts: readonly { part_id: number; part_name: string; part_number?: string; quantity?: Amount }[],
 ): PurchaseLine[] {
@@ -137,13 +143,15 @@ export function linesOfRepairOrder(
     }));
 }
 
-/** Orders of which only some lines have a tax come from pages without taxes: such lines are left alone. */
+/**
+ * Whether the order has taxes. Pages without taxes can create orders in which only some lines have one. The other lines stay as they are.
+ */
 export const isTaxed = ({ items = [] }: Partial<Pick<PurchaseOrder, 'items'>>) =>
   items.some(({ purchase_tax_category_id }) => purchase_tax_category_id);
 
 /**
- * The lines of a stored order. `masters`: its parts in the catalogue, whose taxes are proposed to an order that has none yet. Without its
- * taxes an order has the prices without tax: the parts' own tax is added again when they are delivered.
+ * The lines of a stored order. `masters`: its parts from the catalogue. If the order has no taxes yet, those of the parts are suggested.
+ * The prices of an order without taxes don't include tax, because the tax of the parts is added when they are delivered.
  */
 export function linesOfOrder(
   order: Partial<Pick<PurchaseOrder, 'items'>>,
@@ -162,7 +170,7 @@ export function linesOfOrder(
   });
 }
 
-const FAULTS = {
+const CHECKS = {
   quantity: { of: ({ quantity }: PurchaseLine) => !toNumber(quantity), message: text('Quantity should not be empty') },
   tax: {
     of: ({ tax, isWhole }: PurchaseLine, taxed: boolean) => taxed && !tax && !isWhole,
@@ -173,15 +181,15 @@ const FAULTS = {
     message: text('Purchase price should not be empty'),
   },
 };
-export type LineCheck = keyof typeof FAULTS;
+export type LineCheck = keyof typeof CHECKS;
 
-/** Why the line can't be ordered. */
+/** Why the line can't be ordered, if so. */
 export const errorIn = (line: PurchaseLine, taxed: boolean, checks: readonly LineCheck[]) =>
-  checks.map((check) => FAULTS[check]).find((error) => error.of(line, taxed))?.message;
+  checks.map((check) => CHECKS[check]).find((error) => error.of(line, taxed))?.message;
 
 const sent = (value: Amount) => (isSet(value) ? toNumber(value) : null);
 
-/** A line as a page without taxes sends it: what is known of them stays. The line itself isn't changed: sending may fail. */
+/** The request for a line on a page without taxes. Existing taxes stay. Doesn't change the line itself, because the request may fail. */
 export function itemOf(line: PurchaseLine): PurchaseOrderItemRequest {
   const { purchase_price: before, purchase_price_tax: net } = line.part;
   const purchase_price = sent(grossPriceOf(line));
@@ -195,7 +203,7 @@ export function itemOf(line: PurchaseLine): PurchaseOrderItemRequest {
   };
 }
 
-/** A line as a page with taxes sends it. `taxed`: the order has any. */
+/** The request for a line on a page with taxes. `taxed`: whether this order has taxes. */
 export function itemWithTaxes(line: PurchaseLine, taxed: boolean): PurchaseOrderItemRequest {
   const price = sent(enteredPrice(line, taxed));
   return {

@@ -6,24 +6,24 @@ import type { PartReturnCount, VendorCreditNote, VendorCreditNoteItem } from '#b
 import { type Amount, round, toNumber } from '#rules/money/rounding';
 import { taxRateOf, withoutTax } from '#rules/money/tax';
 
-/** A part that came with a purchase, and how much of it can still go back to the vendor. */
+/** A purchased part, and how much of it can still be returned to the vendor. */
 export interface ReturnLine {
   part_id: number;
   name: string;
   number?: string;
-  /** What came in. */
+  /** The purchased quantity. */
   total: number;
   left: number;
-  /** Of one unit, with tax. */
+  /** The price of one unit, with tax. */
   price: number;
-  /** The tax in it, in percent. */
+  /** The tax included in the price, in percent. */
   rate: number;
-  /** The purchase was billed with tax. */
+  /** Whether the vendor charged tax on the purchase. */
   isTaxed: boolean;
   row: StockPurchase;
 }
 
-/** One line a part. Of one that came at several prices, the last counts. */
+/** Returns one line for each part. If a part was purchased at several prices, the last one counts. */
 export function returnLines(
   rows: readonly StockPurchase[],
   counts: readonly PartReturnCount[],
@@ -49,7 +49,7 @@ export function returnLines(
   });
 }
 
-/** What a line holds: what was typed, and the last quantity that can go back, by which it is charged. */
+/** The typed quantity, and the last valid one. The refund is calculated from the valid one. */
 export interface TypedQuantity {
   typed: Amount;
   quantity: number;
@@ -67,7 +67,7 @@ export function quantityError({ left }: ReturnLine, typed: Amount): string | und
   return quantity > left ? text('Returned quantity cannot be greater than purchase quantity') : undefined;
 }
 
-/** Why a line can't be sent back yet. */
+/** Why the line can't be returned yet, if so. */
 export function returnError({ left }: ReturnLine, typed: Amount): string | undefined {
   const quantity = toNumber(typed);
   if (!quantity) return text('One or more of the selected part has returned quantity not defined');
@@ -89,7 +89,7 @@ export function returnedItem({ part_id, name, number, price, rate, row }: Return
   };
 }
 
-/** What the vendor owes for all that goes back. A purchase that was billed without tax gives none back. */
+/** The refund for all returned parts. It includes tax only for purchases that were billed with tax. */
 export function returnTotals(
   returned: readonly { line: ReturnLine; item: VendorCreditNoteItem }[],
 ): Pick<VendorCreditNote, 'total_amount' | 'tax_amount'> {

@@ -1,12 +1,12 @@
 import type { CustomerService } from '#backend/customer.service';
-import { vehicleNow } from '#rules/vehicles/known-plate';
+import { vehicleNow } from '#rules/vehicles/vehicles-by-plate';
 import { type Place, refreshed, type Registration, storedRegistration } from './registration';
 
 type Backend = Pick<CustomerService, 'getCustomerById' | 'getVehiclesByRegNoV3'>;
 
 /**
- * What is taken down, as customer and vehicle are stored at this moment. Whoever has bought the vehicle meanwhile is its customer now, and
- * nothing typed of the former owner comes along. Undefined while either of them is new, or can't be found any more.
+ * Loads the latest version of customer and vehicle, and keeps what the user has typed. If the vehicle was sold meanwhile, the new owner is
+ * the customer, and what was typed for the previous owner is dropped. Undefined if customer or vehicle are new or can't be found any more.
  */
 export async function latestRegistration(
   backend: Backend,

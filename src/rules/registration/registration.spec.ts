@@ -14,9 +14,9 @@ it.each([
   [{ plate: 'MA3GZPYVW82237113' }, ['', 'MA3GZPYVW82237113', '', '']],
   [{ name: 'ravi kumar' }, ['', '', 'Ravi Kumar', '']],
   [{ name: '098765 43210' }, ['', '', '', '9876543210']],
-])('takes over what was searched for: %j', (query, taken) => {
+])('starts with what the user has searched for: %j', (query, expected) => {
   const { vehicle, customer } = newRegistration(query, place);
-  expect([vehicle.reg_number, vehicle.vin_number, customer.display_name, customer.mobile_number]).toEqual(taken);
+  expect([vehicle.reg_number, vehicle.vin_number, customer.display_name, customer.mobile_number]).toEqual(expected);
 });
 
 const car: UserCar = { user_car_id: 9, user_id: 5, reg_number: 'KA1', vehicle_color: 'Red' };
@@ -33,7 +33,7 @@ const typed = () => {
   return { ...registration, vehicle: { ...registration.vehicle, vehicle_color: 'Blue' } };
 };
 
-it('keeps what was typed when customer and vehicle were changed on another page', async () => {
+it('keeps typed values when customer and vehicle were changed on another page', async () => {
   const now = owning({ ...asha, email: 'a@new.example' }, [{ ...car, reg_number: 'KA2' }]);
   const { registration, isSold } = (await latestRegistration(backend(now), typed(), place))!;
   const { customer, vehicle, storedVehicle } = registration;
@@ -41,7 +41,7 @@ it('keeps what was typed when customer and vehicle were changed on another page'
   expect(storedVehicle).toMatchObject({ reg_number: 'KA2', vehicle_color: 'Red' });
 });
 
-it('follows a vehicle to whom it was sold, without what was typed of the former owner', async () => {
+it('changes to the new owner of a sold vehicle, and drops what was typed for the previous owner', async () => {
   const { registration, isSold } = (await latestRegistration(backend(owning(asha, []), ravi), typed(), place))!;
   expect([registration.customer.display_name, registration.vehicle.vehicle_color, isSold]).toEqual(['Ravi', 'Red', true]);
   expect(registration.storedCustomer).toBe(ravi);

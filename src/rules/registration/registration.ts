@@ -6,18 +6,22 @@ import { capitalizeName, customerForm, type CustomerForm, newCustomer } from '#r
 import { searchedNumber } from '#rules/customers/phone-number';
 import { newVehicle, vehicleForm, type VehicleForm } from '#rules/vehicles/vehicle-form';
 
-/** A customer with one vehicle, as they are taken down. Plain data: it outlives a reload. */
+/**
+ * A customer and one of their vehicles, as the user enters them. Contains only plain data, so that it can be stored and restored after a
+ * reload.
+ */
 export interface Registration {
   customer: CustomerForm;
   vehicle: VehicleForm;
-  /** As the backend has them; missing while they are new. */
+  /** The versions stored in the backend. Undefined while customer or vehicle are new. */
   storedCustomer?: CustomerData;
   storedVehicle?: UserCar;
-  /** What was sent, but the answer never came: it may be stored nevertheless. */
+  /** What was sent in a request without a response. It may be stored. */
   sentAs?: CustomerForm;
   sentPlate?: string;
 }
 
+/** The current garage and its country. */
 export interface Place {
   country: Country;
   garage: Garage;
@@ -25,7 +29,7 @@ export interface Place {
 
 const isVin = (text: string) => /^[A-HJ-NPR-Z\d]{17}$/.test(text);
 
-/** For somebody new: what was searched for needn't be typed again. */
+/** A registration for a new customer and vehicle. Starts with what the user has searched for. */
 export function newRegistration(query: { plate?: string; vin?: string; name?: string }, { country }: Place): Registration {
   const { plate = '', vin = isVin(plate) ? plate : '', name = '' } = query;
   const mobile_number = searchedNumber(name, String(country.phone_code));
@@ -42,7 +46,7 @@ export const storedRegistration = (vehicle: UserCar, customer: CustomerData, { c
   storedVehicle: vehicle,
 });
 
-/** As customer and vehicle are stored now, but for what was typed here. */
+/** The stored customer and vehicle, with the changes that the user has typed. */
 export function refreshed(previous: Registration, vehicle: UserCar, customer: CustomerData, place: Place) {
   const now = storedRegistration(vehicle, customer, place);
   const before = storedRegistration(previous.storedVehicle!, previous.storedCustomer!, place);

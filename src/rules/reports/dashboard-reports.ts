@@ -1,6 +1,6 @@
 import { text } from '#core/words/text';
 
-/** The reports that can be made for several branches. `name` is what their page is opened with, `title` is what people read. */
+/** The reports that can be created for several branches. `name` is the parameter of their page, and `title` is shown to users. */
 export const DASHBOARD_REPORTS = [
   {
     title: text('Account report'),

@@ -7,4 +7,4 @@ it.each([
   ['2024-01-01T00:00:00', '2024-04-01T23:59:59', false],
   ['2023-11-30', '2024-02-29', false],
   ['2023-11-30', '2024-03-01', true],
-])('warns of a report from %s to %s: %s', (from, to, warns) => expect(!!getReportGenerateDelayWarning(from, to)).toBe(warns));
+])('warns that a report from %s to %s takes long: %s', (from, to, warns) => expect(!!getReportGenerateDelayWarning(from, to)).toBe(warns));

@@ -2,9 +2,9 @@ import { text } from '#core/words/text';
 import { round, toNumber, type Amount } from '#rules/money/rounding';
 import { withPrice, type PurchaseLine, type PurchaseTerms } from './pricing';
 
-/** A line whose price is what the vendor's discount leaves. Only that price is stored. */
+/** A line with a vendor's discount. Only the price after the discount is stored. */
 export interface DiscountedPurchase extends PurchaseLine {
-  /** Of one unit. Without it the line has no discount. */
+  /** The price of one unit. If undefined, the line has no discount. */
   priceBefore?: Amount;
   /** A percentage, or an amount for each unit. */
   discount?: Amount;
@@ -12,8 +12,9 @@ export interface DiscountedPurchase extends PurchaseLine {
 export type DiscountKind = 'PERCENTAGE' | 'AMOUNT';
 
 /**
- * To be called when the price before discount or the discount changes. `kind` is undefined while the purchase has no discounts. What can't
- * be taken off becomes 0, with the reason: nothing is off then, also not what the first digits of it had taken off.
+ * Calculates the price after the discount. Must be called when the price before discount or the discount changes. `kind` is undefined if
+ * the purchase has no discounts. An invalid discount becomes 0, and `objection` explains why. The first digits of the typed discount may
+ * already have reduced the price, so it is reset, too.
  */
 export function applyDiscount<L extends DiscountedPurchase>(
   line: L,
@@ -31,6 +32,6 @@ export function applyDiscount<L extends DiscountedPurchase>(
   return { line: withPrice(line, before - off, terms) };
 }
 
-/** The price before discount was typed in the vendor's currency. */
+/** Sets the price before discount from a price in the vendor's currency. */
 export const withForeignPriceBefore = <L extends DiscountedPurchase>(line: L, price: Amount, { conversionRate }: PurchaseTerms): L =>
   conversionRate && toNumber(price) >= 0 ? { ...line, priceBefore: round(toNumber(price) / conversionRate, 4) } : line;

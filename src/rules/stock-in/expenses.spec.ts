@@ -27,8 +27,8 @@ const stored = (changes: Partial<ExpenseEntry> = {}): ExpenseEntry => ({
 });
 
 it.each<[string, ExpenseRow, boolean, Partial<ExpenseEntry> & { amount: number }]>([
-  ['taxed', row(), true, { amount: 118, tax_category_id: 4, tax_amount: 18 }],
-  ['non-taxable', row({ tax: NON_TAXABLE }), true, { amount: 100, tax_category_id: null, tax_amount: 0 }],
+  ['with tax', row(), true, { amount: 118, tax_category_id: 4, tax_amount: 18 }],
+  ['that is non-taxable', row({ tax: NON_TAXABLE }), true, { amount: 100, tax_category_id: null, tax_amount: 0 }],
   ['in a purchase without tax', row(), false, { amount: 100, tax_category_id: null, tax_amount: 0 }],
 ])('sends an expense %s', (_, expenseRow, isTaxed, expected) => {
   const [sent] = toExpenses([expenseRow], { ...terms, isTaxed });
@@ -37,7 +37,7 @@ it.each<[string, ExpenseRow, boolean, Partial<ExpenseEntry> & { amount: number }
   expect(sumOfExpenses([expenseRow, expenseRow], isTaxed)).toEqual({ total: expected.amount * 2, tax: (expected.tax_amount ?? 0) * 2 });
 });
 
-it('sends new expenses as the purchase is paid, stored ones as they were', () => {
+it('new expenses are paid if the purchase is paid; stored ones do not change', () => {
   const rows = [...toExpenseRows([stored()], [gst], true), row()];
   const payments = (isPaid: boolean) =>
     toExpenses(rows, { ...terms, isPaid }).map(({ status, paid_amount, payment_mode }) => [status, paid_amount, payment_mode]);
@@ -48,9 +48,9 @@ it('sends new expenses as the purchase is paid, stored ones as they were', () =>
 
 it.each([
   ['a category', stored({ amount: 10 }), 18],
-  ['none', stored({ amount: 10, tax_category_id: null }), 0],
-  ['a category that is gone', stored({ amount: 10.5, tax_amount: 0.5, tax_category_id: 99 }), 5],
-])('gives a stored expense back to the cent with %s', (_, expense, rate) => {
+  ['no category', stored({ amount: 10, tax_category_id: null }), 0],
+  ['a category that no longer exists', stored({ amount: 10.5, tax_amount: 0.5, tax_category_id: 99 }), 5],
+])('sends an unchanged expense with exactly the same amount if it has %s', (_, expense, rate) => {
   const rows = toExpenseRows([expense], [gst], true);
   expect(rows[0]!.tax!.total_value).toBe(rate);
   expect(expenseError(rows, true)).toBeUndefined();
@@ -62,4 +62,4 @@ it.each([
   [row({ amount: '-1' }), true, /an amount/],
   [row({ tax: undefined }), true, /a tax/],
   [row({ tax: undefined, amount: '' }), false, /^$/],
-])('refuses %o', (expenseRow, isTaxed, error) => expect(expenseError([row(), expenseRow], isTaxed) ?? '').toMatch(error));
+])('checks the expense %o', (expenseRow, isTaxed, error) => expect(expenseError([row(), expenseRow], isTaxed) ?? '').toMatch(error));

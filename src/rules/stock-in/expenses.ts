@@ -7,31 +7,31 @@ import { taxRateOf, withoutTax } from '#rules/money/tax';
 export type ExpenseTax = Pick<TaxCategory, 'tax_category_id' | 'tax_name' | 'total_value'>;
 export const NON_TAXABLE: ExpenseTax = { tax_category_id: 0, tax_name: text('Non-taxable'), total_value: 0 };
 
-/** What a purchase cost beside its parts, such as freight. */
+/** An additional cost of a purchase, such as freight. */
 export interface ExpenseRow {
-  /** Tells rows apart while they aren't stored. */
+  /** Identifies rows that aren't stored yet. */
   key: number;
-  /** Its name; empty until one is chosen. */
+  /** The name of the expense category. Empty until the user has chosen one. */
   head: string;
   /** Before tax. */
   amount: Amount;
   tax?: ExpenseTax;
   comment: string;
-  /** The row as it was stored. */
+  /** The expense as it was stored. */
   stored?: ExpenseEntry;
 }
 
-/** What the purchase says of all its expenses. */
+/** What applies to all expenses of a purchase. */
 export interface ExpenseTerms {
   isTaxed: boolean;
-  /** Whether new expenses are paid. Stored ones keep what was paid. */
+  /** Whether new expenses are paid. Stored ones don't change. */
   isPaid: boolean;
   /** The name of a payment method. */
   payment_mode: string;
   garage_id: number;
   garage_vendor_id?: number;
   ro_external_order_id?: ExpenseEntry['ro_external_order_id'];
-  /** In the garage's time. */
+  /** In the garage's time zone. */
   expense_date: string;
 }
 
@@ -52,7 +52,7 @@ export const newExpense = (rows: readonly ExpenseRow[], head: string): ExpenseRo
   comment: '',
 });
 
-/** The first thing that keeps the expenses from being stored. */
+/** The first error that prevents the expenses from being saved. */
 export function expenseError(rows: readonly ExpenseRow[], isTaxed: boolean): string | undefined {
   for (const { head, amount, tax } of rows) {
     if (!head) return text('One of the expenses is lacking an expense head, please provide it');
@@ -62,14 +62,17 @@ export function expenseError(rows: readonly ExpenseRow[], isTaxed: boolean): str
   return undefined;
 }
 
-/** The tax that a stored expense holds, also when its category isn't offered any more. */
+/** The tax of a stored expense, even if its category no longer exists. */
 function storedTax({ tax_category_id, tax_amount = 0, amount }: ExpenseEntry, taxes: readonly TaxCategory[]): ExpenseTax {
   if (!tax_category_id) return NON_TAXABLE;
   const total_value = round((tax_amount * 100) / (amount - tax_amount || 1));
   return taxes.find((tax) => tax.tax_category_id === tax_category_id) ?? { tax_category_id, tax_name: `${total_value}%`, total_value };
 }
 
-/** The amounts before tax aren't rounded: what nobody touches is stored again to the cent. */
+/**
+ * Converts stored expenses to rows. The amounts before tax aren't rounded, so that unchanged ones are stored again with exactly the same
+ * total.
+ */
 export const toExpenseRows = (expenses: readonly ExpenseEntry[], taxes: readonly TaxCategory[], isTaxed: boolean): ExpenseRow[] =>
   expenses.map((stored, index) => {
     const tax = isTaxed ? storedTax(stored, taxes) : undefined;

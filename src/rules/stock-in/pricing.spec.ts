@@ -28,24 +28,24 @@ const line = (price: Amount, rate?: number, more: Partial<SoldLine> = {}): SoldL
 });
 const sum = (lines: PurchaseLine[], terms = taxed) => sumOf(lines.map((purchaseLine) => lineAmounts(purchaseLine, terms)));
 
-describe('What purchased parts cost', () => {
+describe('The price of purchased parts', () => {
   it.each([
-    ['taxed', line('100', 18, { quantity: '3' }), 118, { total: 354, tax: 54 }],
+    ['a part with tax', line('100', 18, { quantity: '3' }), 118, { total: 354, tax: 54 }],
     ['a rate of three decimals', line(10_000, 8.875), 10_887.5, { total: 10_887.5, tax: 887.5 }],
     ['parts of a cent in the unit price', line(50.555, 10, { quantity: 100 }), 55.6105, { total: 5561.05, tax: 505.55 }],
     ['no rate', line(100), 100, { total: 100, tax: 0 }],
     ['no price yet', line('', 18), 0, { total: 0, tax: 0 }],
-    ['given with tax', line(118, 18, { basis: 'gross', quantity: 2 }), 118, { total: 236, tax: 36 }],
-  ])('%s', (_case, soldLine, cost, amounts) => {
+    ['a price that includes tax', line(118, 18, { basis: 'gross', quantity: 2 }), 118, { total: 236, tax: 36 }],
+  ])('is calculated with tax: %s', (_case, soldLine, cost, amounts) => {
     expect(unitCost(soldLine, taxed)).toBe(cost);
     expect(sum([soldLine])).toEqual(amounts);
   });
 
-  it('rounds the total after each line', () => {
+  it('is rounded in the total after each line', () => {
     expect(sum([line(0.004, 0), line(0.004, 0), line(0.004, 0)]).total).toBe(0);
   });
 
-  it('a price that came with tax goes back as it came', () => {
+  it('does not change when tax is removed and added again', () => {
     for (const price of [10, 33.33, 99.99, 100, 100.01]) {
       const stored = line(price, 18, { basis: 'gross' });
       expect(unitCost(stored, taxed)).toBe(price);
@@ -53,7 +53,7 @@ describe('What purchased parts cost', () => {
     }
   });
 
-  it('without tax only net prices count, and switching it off and on again changes no price', () => {
+  it('is the net price without tax, and does not change when tax is switched off and on again', () => {
     const typedTaxed = line(100, 18, { quantity: 3 });
     expect(sum([typedTaxed], untaxed)).toEqual({ total: 300, tax: 0 });
 
@@ -63,7 +63,7 @@ describe('What purchased parts cost', () => {
     expect(sum([typedUntaxed], taxed)).toEqual({ total: 354, tax: 54 });
   });
 
-  it('another tax leaves the price without tax', () => {
+  it('keeps its amount without tax if the tax changes', () => {
     const input = line(118, 18, { basis: 'gross' });
     expect(unitCost(withPurchaseTax(input, tax(0), taxed), taxed)).toBe(100);
     expect(unitCost(withPurchaseTax(input, tax(28), taxed), taxed)).toBe(128);
@@ -72,16 +72,16 @@ describe('What purchased parts cost', () => {
 
 describe("Prices in the vendor's currency", () => {
   it.each([
-    ['converted', '75', { isTaxed: true, conversionRate: 3.75 }, 20],
+    ['exchange rate 3.75', '75', { isTaxed: true, conversionRate: 3.75 }, 20],
     ['not rounded', '33.333', { isTaxed: false, conversionRate: 3 }, 11.111],
-    ['emptied', '', { isTaxed: true, conversionRate: 3 }, 0],
-    ['below 0', '-3', { isTaxed: true, conversionRate: 3 }, 5],
-    ['no rate', '75', { isTaxed: true }, 5],
-  ])('%s', (_case, typed, terms, net) => {
+    ['empty', '', { isTaxed: true, conversionRate: 3 }, 0],
+    ['a negative price is ignored', '-3', { isTaxed: true, conversionRate: 3 }, 5],
+    ['ignored without an exchange rate', '75', { isTaxed: true }, 5],
+  ])('are converted: %s', (_case, typed, terms, net) => {
     expect(netPrice(withForeignPrice(line(5, 18), typed, terms), terms)).toBeCloseTo(net, 10);
   });
 
-  it('what was typed stays in its field until the price, the rate or the tax changes', () => {
+  it('stay as typed until the price, the exchange rate or the tax changes', () => {
     const terms = { isTaxed: false, conversionRate: 3 };
     const typed = withForeignPrice(line(0, 25), '33.', terms);
     expect(foreignPrice(typed, terms)).toBe('33.');
@@ -91,7 +91,7 @@ describe("Prices in the vendor's currency", () => {
     expect(foreignPrice(line(12.34567), { isTaxed: true, conversionRate: 4 })).toBe(49.3827);
   });
 
-  it('tells what one unit of it is worth', () => expect([3, 80].map(inverseRate)).toEqual([0.3333, 0.0125]));
+  it('use an exchange rate that can be shown the other way round', () => expect([3, 80].map(inverseRate)).toEqual([0.3333, 0.0125]));
 });
 
 describe('Selling prices', () => {
@@ -101,18 +101,18 @@ describe('Selling prices', () => {
     [0, taxed, 100],
     ['0', taxed, 100],
     [-10, untaxed, 90],
-  ])('margin %s', (margin, terms, price) => {
+  ])('are calculated from a margin of %s percent', (margin, terms, price) => {
     expect(withMargin(line(100, 5, { sellingTax: tax(18) }), margin, terms).sellingPrice).toBe(price);
   });
 
-  it('a part without a margin sells for what it sold before', () => {
+  it('stay the same without a margin', () => {
     const sold = { sellingPrice: 280, soldBefore: { sellingPrice: 280 } };
     const [began, now] = [line(100, 5, sold), line(160, 5, sold)];
     expect(withMargin(now, undefined, untaxed).sellingPrice).toBe(280);
     expect(withMargin(withMargin(began, '20', untaxed), '', untaxed)).toMatchObject({ margin: '', sellingPrice: 280 });
   });
 
-  it("a price of one's own loses the tax; the former one, typed digit by digit, finds it again", () => {
+  it('lose their tax when the user types another price, and get it back with the initial price', () => {
     const soldBefore = { sellingPrice: 150, sellingTax: tax(18) };
     const began = line(100, 18, { ...soldBefore, soldBefore });
     const other = withSellingPrice(began, '15', taxed);
@@ -122,29 +122,29 @@ describe('Selling prices', () => {
   });
 
   it.each([
-    ['the tax that was paid counts', line(80, 18, { sellingPrice: '90' }), taxed, true],
+    ['the cost includes paid tax', line(80, 18, { sellingPrice: '90' }), taxed, true],
     ['no tax was paid', line(80, 18, { sellingPrice: '90' }), untaxed, false],
     ['no selling price', line(80), untaxed, true],
-  ])('below cost: %s', (_case, soldLine, terms, isBelow) => expect(isSoldBelowCost(soldLine, terms)).toBe(isBelow));
+  ])('are compared with the cost: %s', (_case, soldLine, terms, isBelow) => expect(isSoldBelowCost(soldLine, terms)).toBe(isBelow));
 });
 
 describe("The vendor's discount", () => {
   it.each<[string, Amount, Amount, DiscountKind | undefined, number, boolean]>([
-    ['percent', 200, 10, 'PERCENTAGE', 180, false],
-    ['all of it', 200, 100, 'PERCENTAGE', 0, false],
-    ['more than all', 200, 101, 'PERCENTAGE', 200, true],
-    ['amount', 50, 20, 'AMOUNT', 30, false],
-    ['a larger amount', 50, 60, 'AMOUNT', 50, true],
-    ['below 0', 50, -5, 'AMOUNT', 50, true],
-    ['off a price below 0', -50, 5, 'AMOUNT', 7, true],
-    ['no price before discount', undefined, 5, 'AMOUNT', 7, false],
-    ['switched off', 50, 20, undefined, 50, false],
-  ])('%s', (_case, priceBefore, discount, kind, price, isRefused) => {
+    ['by a percentage', 200, 10, 'PERCENTAGE', 180, false],
+    ['by 100 %', 200, 100, 'PERCENTAGE', 0, false],
+    ['not by more than 100 %', 200, 101, 'PERCENTAGE', 200, true],
+    ['by an amount', 50, 20, 'AMOUNT', 30, false],
+    ['not by more than the price', 50, 60, 'AMOUNT', 50, true],
+    ['not by a negative discount', 50, -5, 'AMOUNT', 50, true],
+    ['not if the price is negative', -50, 5, 'AMOUNT', 7, true],
+    ['not without a price before discount', undefined, 5, 'AMOUNT', 7, false],
+    ['not if discounts are switched off', 50, 20, undefined, 50, false],
+  ])('reduces the price: %s', (_case, priceBefore, discount, kind, price, isRefused) => {
     const after = applyDiscount({ ...line(7, 18), priceBefore, discount }, kind, taxed);
     expect([netPrice(after.line, taxed), !!after.objection]).toEqual([price, isRefused]);
   });
 
-  it("comes off the converted price when that was typed in the vendor's currency", () => {
+  it("is taken off the converted price if the user types a price in the vendor's currency", () => {
     expect(withForeignPriceBefore(line(0), 100, { isTaxed: true, conversionRate: 4 })).toMatchObject({ priceBefore: 25 });
   });
 });

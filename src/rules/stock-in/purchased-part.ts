@@ -9,37 +9,37 @@ import type { DiscountedPurchase } from './discount';
 import { unitCost, type PriceBasis, type PurchaseTerms } from './pricing';
 import type { SoldLine } from './selling-price';
 
-/** One line of a purchase, as it is kept while it isn't stored. */
+/** A line of a purchase that is being edited. */
 export interface PurchasedPart extends SoldLine, DiscountedPurchase {
   part: { part_id: number } & Pick<Partial<PartRecord>, 'part_name' | 'part_number' | 'unit' | 'description' | 'average_purchase_price'>;
   purchaseTax?: TaxCategory;
   sellingTax?: TaxCategory;
-  /** The price is the one agreed with the vendor. */
+  /** Whether the price is the one agreed with the vendor. */
   vendor_specific?: boolean;
   rack_id?: string;
-  /** How many pieces are in stock, without those that this purchase brought. */
+  /** The quantity in stock, without what this purchase added. */
   stock: number;
-  /** The quantity on the purchase order. Who takes more is asked, once. */
+  /** The quantity on the purchase order. If the user enters more, they have to confirm it once. */
   ordered?: number;
-  /** The stored row that the line corrects. */
+  /** The id of the stored line that is being corrected. */
   stock_purchase_id?: number;
   before?: PricesBefore;
-  /** The part was priced anew since it came: that price follows no margin until one is typed. */
+  /** The selling price was changed after this purchase. It only follows the margin again when the user types one. */
   isPricedSince?: boolean;
 }
 
-/** What new lines are filled from. */
+/** The data from which new lines are created. */
 export interface LineSources {
-  /** The garage pays taxes: its parts' prices hold them, also while none applies to this purchase. */
+  /** Whether the garage pays taxes. Then the prices of its parts include tax, even if this purchase has none. */
   isTaxed: boolean;
   taxes: readonly TaxCategory[];
-  /** Undefined for a part that was never in stock. */
+  /** Undefined if the part was never in stock. */
   stock?: Pick<StockMaster, 'running_stock' | 'rack_id'>;
 }
 
 const taxNamed = (id: number | null | undefined, taxes: readonly TaxCategory[]) =>
   taxes.find(({ tax_category_id }) => tax_category_id === id);
-/** The garage's only category is meant where none is named. */
+/** If the part has no tax category and the garage has only one, that one is used. */
 const taxBy = (id: number | null | undefined, taxes: readonly TaxCategory[]) =>
   taxNamed(id, taxes) ?? (taxes.length === 1 ? taxes[0] : undefined);
 
@@ -79,13 +79,13 @@ export const fromCatalogue = (part: PurchasedPart['part'] & Priced, sources: Lin
   vendor_specific,
   ...pricesOf(part, sources.isTaxed && taxNamed(part.purchase_tax_category_id, sources.taxes) ? 'gross' : 'untaxed', sources),
   ...shelfOf(sources),
-  // what was agreed with the vendor isn't the part's own price
+  // a price agreed with the vendor isn't the part's regular price
   before: before(vendor_specific ? { ...part, purchase_price: undefined } : part),
 });
 
 /**
- * `master`: the part as the catalogue has it. Its taxes and its selling price are newer than the order's. What was ordered without purchase
- * tax comes without, at that price.
+ * Creates a line from a purchase order. `master` is the part in the catalogue. Its taxes and selling price are used, because they are more
+ * recent than those of the order. If the order had no purchase tax, the line has none, and keeps the price.
  */
 export function fromOrder(item: PurchaseOrderItem, master: Partial<PartRecord> | undefined, sources: LineSources): PurchasedPart {
   const { quantity, vendor_specific = false, purchase_tax_category_id } = item;
@@ -107,8 +107,9 @@ export function fromOrder(item: PurchaseOrderItem, master: Partial<PartRecord> |
 }
 
 /**
- * A stored row, to be corrected. What was paid for it is that of its day, what the part sells for its present price. What was bought without
- * tax has the part's, should one apply after all. `namesTaxes`: the purchase tells which of its rows are taxed.
+ * Creates a line to correct a stored one. The purchase price is that of the day of the purchase, and the selling price is the current one.
+ * If the purchase had no tax, the line gets the tax of the part, in case tax is switched on. `namesTaxes`: whether the purchase contains
+ * which of its lines are taxed.
  */
 export function fromStored(
   row: StockPurchase,
@@ -117,7 +118,7 @@ export function fromStored(
 ): PurchasedPart {
   const { stock_purchase_id, purchase_quantity: quantity, margin, vendor_specific, tax_value } = row;
   const wasTaxed = !!row.purchase_tax_category_id || toNumber(row.tax_amount) > 0;
-  // where no row names its purchase tax, there was one tax for both sides
+  // if no line contains a purchase tax, the sales tax was used for both
   const taxOfRow = row.purchase_tax_category_id ?? (sources.namesTaxes ? undefined : row.tax_category_id);
   const purchase_tax_category_id = wasTaxed ? taxOfRow : part.purchase_tax_category_id;
   const sold = { mrp: part.mrp ?? row.mrp_per_quantity, tax_category_id: part.tax_category_id ?? row.tax_category_id };
@@ -140,23 +141,23 @@ export function fromStored(
 }
 
 const TYPED = ['quantity', 'price', 'purchaseTax', 'sellingPrice', 'sellingTax', 'margin', 'priceBefore', 'discount'] as const;
-/** Nobody has typed in the line since it came. */
-export const isAsItCame = (line: PurchasedPart, came: PurchasedPart) =>
-  line.part.part_id === came.part.part_id && TYPED.every((name) => JSON.stringify(line[name]) === JSON.stringify(came[name]));
+/** Whether the user hasn't changed the line since it was loaded. */
+export const isUnchanged = (line: PurchasedPart, loaded: PurchasedPart) =>
+  line.part.part_id === loaded.part.part_id && TYPED.every((name) => JSON.stringify(line[name]) === JSON.stringify(loaded[name]));
 
-/** A line that lay for a while: where nobody typed a selling price, it shows the one that the part has by now. */
-export function withPresentPrice(line: PurchasedPart, { mrp }: PartRecord): PurchasedPart {
+/** Updates the selling price of a line from a draft to the current one, unless the user has changed it. */
+export function withCurrentPrice(line: PurchasedPart, { mrp }: PartRecord): PurchasedPart {
   if (!mrp || toNumber(line.sellingPrice) !== line.before?.mrp_per_quantity_original) return line;
   const soldBefore = { ...line.soldBefore, sellingPrice: mrp };
   return { ...line, sellingPrice: mrp, soldBefore, before: { ...line.before, mrp_per_quantity_original: mrp } };
 }
 
-/** The line as it is stored. A selling price that is missing leaves the part's own. */
+/** The request for a line. Without a selling price, the part keeps its own. */
 export function purchaseItem(line: PurchasedPart, terms: PurchaseTerms & { hasMargins: boolean }): StockPurchaseItem {
   const { part, vendor_specific = false, stock_purchase_id, margin, purchaseTax, sellingTax } = line;
   const quantity = toNumber(line.quantity);
   const taxed = terms.isTaxed ? purchaseTax : undefined;
-  // a page without margins keeps those it read, except where another selling price was typed
+  // a page without margins keeps the loaded margin, unless the user has changed the selling price
   const hasMargin = terms.hasMargins || toNumber(line.sellingPrice) === toNumber(line.soldBefore?.sellingPrice);
   return {
     part_id: part.part_id,

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { ComponentCategory } from '#backend/catalogue';
-import { branchesTo, branchOf, hasTwin, toTreeNode, treeRows } from './category-tree';
+import { branchesTo, branchOf, hasSameName, toTreeNode, treeRows } from './category-tree';
 
 const category = (id: number, name: string, sub_category_list?: ComponentCategory[]): ComponentCategory => ({
   component_category_id: id,
@@ -16,7 +16,7 @@ const tree = [
 const seen = (open: number[], search = '') =>
   treeRows(tree, new Set(open), search).map(({ node, level }) => `${'-'.repeat(level)}${node.name}`);
 
-it('shows what is open, and of that only what matches or leads to a match', () => {
+it('shows expanded branches, and in a search only matches and the branches that contain them', () => {
   expect(seen([])).toEqual(['Engine', 'OIL FILTER', 'Brakes']);
   expect(seen([1])).toEqual(['Engine', '-Oils', '-Belts', 'OIL FILTER', 'Brakes']);
   expect(seen(branchesTo(tree, 'oil'), 'oil')).toEqual(['Engine', '-Oils', '--Engine Oil', 'OIL FILTER']);
@@ -24,11 +24,11 @@ it('shows what is open, and of that only what matches or leads to a match', () =
   expect(seen(branchesTo(tree, 'tyre'), 'tyre')).toEqual([]);
 });
 
-it('knows the branch of each category', () => {
+it('finds the branch that contains a category', () => {
   expect([4, 2, 6].map((id) => branchOf(tree, id)?.name)).toEqual(['Oils', 'Engine', undefined]);
 });
 
-it('knows whose name another one has, too', () => {
+it('finds categories that share their name with another one', () => {
   const nodes = [...tree, toTreeNode(category(9, 'Wheels', [category(10, 'Belts')]))];
-  expect([5, 10, 9, 11].map((id) => hasTwin(nodes, id))).toEqual([true, true, false, false]);
+  expect([5, 10, 9, 11].map((id) => hasSameName(nodes, id))).toEqual([true, true, false, false]);
 });

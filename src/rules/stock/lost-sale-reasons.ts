@@ -1,6 +1,6 @@
 import { text } from '#core/words/text';
 
-/** Why a part that somebody asked for wasn't sold: what is stored, and what people read. */
+/** Why a requested part wasn't sold. The keys are stored, and the values are shown to users. */
 export const LOST_SALE_REASONS: Readonly<Record<string, string>> = {
   'Not Available': text('Not available'),
   Damaged: text('Damaged'),

@@ -10,7 +10,7 @@ interface WorkStatus {
   isLight?: true;
 }
 
-/** Orders whose parts may still come back, or have. */
+/** Statuses of orders whose parts may still be returned, or were returned. */
 const OPEN: Partial<Record<OrderStatus, WorkStatus>> = {
   CREATED: { label: text('Created'), color: '#4169e1' },
   IN_PROGRESS: { label: text('In progress'), color: '#ffc125', isLight: true },
@@ -28,14 +28,14 @@ const CAUSES: Record<Cause, string> = {
   ORDER_RETURN: text('Order return'),
 };
 
-/** The badge of a movement for an order that is open or was cancelled. All others are settled. */
+/** The label of a movement that belongs to an open or cancelled order. Undefined for others. */
 export const workStatus = ({ order_status }: StockHistoryEntry) => order_status && OPEN[order_status];
 
-/** What went out and what came in: both for a cancelled order. */
+/** Whether parts have left or entered the stock. For a cancelled order, both have happened. */
 export function flows({ order_status, stock_flow }: StockHistoryEntry): { out: boolean; in: boolean } {
   const isCancelled = order_status === 'CANCELLED';
   return { out: isCancelled || stock_flow === 'STOCK_OUT', in: isCancelled || stock_flow === 'STOCK_IN' };
 }
 
-/** Why the stock changed, still to be translated. */
+/** Why the stock changed. The text isn't translated yet. */
 export const causeOf = ({ modified_by_type }: StockHistoryEntry) => CAUSES[modified_by_type];

@@ -9,6 +9,6 @@ it.each([
   [{ running_stock: 12, capacity: 10 }, undefined],
   [{ running_stock: -3, capacity: 0 }, undefined],
   [{ running_stock: 2 }, undefined],
-])('fills %j up with %s', (entry, quantity) => {
+])('the stock %j lacks %s to its maximum', (entry, quantity) => {
   expect(refillOf(entry)).toBe(quantity);
 });

@@ -1,13 +1,13 @@
 import type { StockMaster } from '#backend/stock';
 import { round } from '#rules/money/rounding';
 
-/** Pieces of a part that come, or go below 0. */
+/** A change of a part's stock. `quantity` is negative if parts leave the stock. */
 export interface StockChange {
   part_id: number;
   quantity: number;
 }
 
-/** Parts of which more goes than lies there, with what would be left: less than 0. What the garage keeps no stock of can't run short. */
+/** Parts whose stock would drop below 0, with the negative quantity that would be left. Parts without a stock entry are ignored. */
 export function shortages(changes: readonly StockChange[], entries: readonly StockMaster[]): { name: string; left: number }[] {
   return entries.flatMap(({ part_id, part, running_stock = 0 }) => {
     const change = changes.reduce((sum, stockChange) => (stockChange.part_id === part_id ? sum + stockChange.quantity : sum), 0);

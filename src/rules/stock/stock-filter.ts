@@ -4,9 +4,9 @@ import type { VehicleBrand, VehicleModel } from '#backend/vehicles';
 import type { GarageVendor } from '#backend/vendors';
 import type { CategoryTreeNode } from './category-tree';
 
-/** What a list of stock is narrowed by. */
+/** The filters of a stock list. */
 export interface InventoryFilterData {
-  /** Only parts that fit every vehicle. */
+  /** Also show parts that fit all vehicles. */
   showGeneric?: boolean;
   manufacturers?: PartManufacturer[];
   brand?: VehicleBrand;

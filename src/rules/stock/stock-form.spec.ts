@@ -2,13 +2,13 @@ import { describe, expect, it } from 'vitest';
 import type { PartRecord } from '#backend/catalogue';
 import type { StockHistoryEntry, StockMaster } from '#backend/stock';
 import {
-  countAnew,
+  recountStock,
   countStock,
   errorIn,
   isCorrected,
   leftToCorrect,
   netPrice,
-  nextTry,
+  withSentCorrection,
   priceText,
   sellsBelowCost,
   type StockForm,
@@ -34,23 +34,23 @@ const typeStock = (typed: string, form: StockForm = stockForm(entry)): StockForm
   stock: countStock(form, typed, { entry, movements: [] }),
 });
 
-it('makes the entry active, with nothing of its part but what was typed', () => {
+it('activates the entry, and sends only changed members of its part', () => {
   const stored = { running_stock: 10, alert_threshold: 4, capacity: 20.5, rack_id: 'A1', vendor_id: 5, active: true };
   const details = { part_id: 7, garage_id: 1, type: 'PART' };
   expect(stockRequest(stockForm(entry), 1, entry)).toEqual({ ...details, ...stored });
   expect(stockRequest({ ...stockForm(), part, mrp: '160' }, 1)).toMatchObject({ mrp: 160, purchase_price: undefined });
-  // typed, and back again
+  // the user has changed the price and then typed the stored one again
   expect(stockRequest({ ...stockForm(), part, mrp: '150.125' }, 1).mrp).toBeUndefined();
 });
 
 it.each([
   { min: '7.9', max: '7.5', expected: { alert_threshold: 7, capacity: 7.5 } },
   { min: '', max: '', expected: { alert_threshold: null, capacity: null } },
-])('takes "$min" and "$max" for the least and the most', ({ min: alert_threshold, max: capacity, expected }) =>
+])('accepts $min as minimum and $max as maximum stock', ({ min: alert_threshold, max: capacity, expected }) =>
   expect(stockRequest({ ...stockForm(entry), alert_threshold, capacity }, 1, entry)).toMatchObject(expected),
 );
 
-it('forgets the vendor only when somebody clears it', () => {
+it('removes the vendor only if the user clears it', () => {
   const form = stockForm(entry);
   expect(stockRequest({ ...form, vendor: null }, 1, entry).vendor_id).toBeNull();
   expect(stockRequest({ ...stockForm(), part }, 1).vendor_id).toBeUndefined();
@@ -66,7 +66,7 @@ describe('corrected stock', () => {
   const now = (running_stock: number, ...movements: StockHistoryEntry[]) => ({ entry: { ...entry, running_stock }, movements });
   const stock = typeStock('12').stock!;
 
-  it('counts what came and went since it was seen', () => {
+  it('includes parts that were sold or delivered since the stock was shown', () => {
     const form = typeStock('12');
     expect(stockRequest(form, 1, { ...entry, running_stock: 7 }).running_stock).toBe(9);
     expect(stockRequest(typeStock('10', form), 1, { ...entry, running_stock: 7 }).running_stock).toBe(7);
@@ -75,13 +75,13 @@ describe('corrected stock', () => {
   it.each([
     { what: 'nothing happened', stored: now(10), isAsked: false, expected: 12 },
     { what: 'three were sold', stored: now(7, moved(-3, 'SYSTEM')), isAsked: false, expected: 9 },
-    { what: 'somebody counted the same', stored: now(12, moved(2)), isAsked: false, expected: 12 },
-    { what: 'somebody counted less', stored: now(9, moved(-1)), isAsked: true, expected: 12 },
+    { what: 'a colleague counted the same', stored: now(12, moved(2)), isAsked: false, expected: 12 },
+    { what: 'a colleague counted less', stored: now(9, moved(-1)), isAsked: true, expected: 12 },
     { what: 'an audit found less', stored: now(9, moved(-1, 'STOCK_AUDIT')), isAsked: true, expected: 12 },
   ])('is $expected when $what meanwhile', ({ stored, isAsked, expected }) => {
     const left = leftToCorrect(stock, stored);
     expect(!!left && isCorrected(left, stored)).toBe(isAsked);
-    const sent = isAsked ? countAnew(left!, stored) : left;
+    const sent = isAsked ? recountStock(left!, stored) : left;
     expect(stockRequest({ ...stockForm(entry), stock: sent }, 1, stored.entry).running_stock).toBe(expected);
   });
 
@@ -90,15 +90,15 @@ describe('corrected stock', () => {
     { what: 'was stored', stored: now(12, moved(2), moved(2)), expected: 12 },
     { what: 'was stored, and one was sold since', stored: now(11, moved(-1, 'SYSTEM'), moved(2), moved(2)), expected: 11 },
     { what: 'was stored, and another number typed', typed: '13', stored: now(12, moved(2), moved(2)), expected: 13 },
-  ])('is applied once when the first try $what', ({ typed = '12', stored, expected }) => {
+  ])('is applied only once if the first request $what', ({ typed = '12', stored, expected }) => {
     const seen = now(10, moved(2));
-    const tried = nextTry(countStock(stockForm(entry), '12', seen)!, seen);
+    const tried = withSentCorrection(countStock(stockForm(entry), '12', seen)!, seen);
     const left = leftToCorrect({ ...tried, typed }, stored);
     expect(!!left && isCorrected(left, stored)).toBe(false);
     expect(stockRequest({ ...stockForm(entry), stock: left }, 1, stored.entry).running_stock).toBe(expected);
   });
 
-  it('of a part that came into stock meanwhile is asked about, unless it is the same', () => {
+  it('is a conflict if a colleague has added the part meanwhile with another stock', () => {
     const first = countStock({ ...stockForm(), part }, '4')!;
     expect(leftToCorrect(first, now(4, moved(4)))).toBeUndefined();
     expect(isCorrected(leftToCorrect(first, now(7))!, now(7))).toBe(true);
@@ -110,7 +110,7 @@ it.each([
   { typed: '-', isFault: true },
   { typed: '0', isFault: false },
   { typed: '-3', isFault: false },
-])('takes "$typed" for a stock: $isFault', ({ typed, isFault }) => {
+])('has an error if the stock is $typed: $isFault', ({ typed, isFault }) => {
   expect(!!errorIn(typeStock(typed), entry)).toBe(isFault);
   expect(errorIn(stockForm())?.field).toBe('part');
 });
@@ -121,17 +121,20 @@ describe('prices', () => {
     { price: 100, tax: 18, net: 84.75 },
     { price: 100, tax: 0, net: 100 },
     { price: undefined, tax: 18, net: undefined },
-  ])('$price with $tax % tax are $net without', ({ price, tax, net }) => expect(netPrice(price, tax)).toBe(net));
+  ])('$price including $tax % tax is $net without tax', ({ price, tax, net }) => expect(netPrice(price, tax)).toBe(net));
 
   it.each([
     { typed: '84.75', stored: 118, expected: 100.01 },
     { typed: '84.75', stored: 100, expected: undefined },
     { typed: '', stored: 100, expected: null },
-  ])('adds the tax to "$typed" for $stored, and sends nothing when that was shown', ({ typed, stored, expected }) => {
-    const form = { ...stockForm(entry), purchase_price: { typed, tax: 18 }, mrp: '' };
-    const latest = { ...entry, part: { ...part, purchase_price: stored } };
-    expect(stockRequest(form, 1, latest)).toMatchObject({ purchase_price: expected, mrp: null });
-  });
+  ])(
+    'adds tax to the typed price $typed, but sends nothing if the stored price of $stored was shown like that',
+    ({ typed, stored, expected }) => {
+      const form = { ...stockForm(entry), purchase_price: { typed, tax: 18 }, mrp: '' };
+      const latest = { ...entry, part: { ...part, purchase_price: stored } };
+      expect(stockRequest(form, 1, latest)).toMatchObject({ purchase_price: expected, mrp: null });
+    },
+  );
 
   it.each([
     { mrp: '80', stored: 150, isBelow: true },
@@ -139,7 +142,7 @@ describe('prices', () => {
     { mrp: undefined, stored: 80, isBelow: true },
     { mrp: undefined, stored: undefined, isBelow: false },
     { mrp: '100', stored: 150, isBelow: false },
-  ])('warns of selling for "$mrp" or $stored what costs 100: $isBelow', ({ mrp, stored, isBelow }) => {
+  ])('warns if a part that costs 100 is sold for $mrp (stored: $stored): $isBelow', ({ mrp, stored, isBelow }) => {
     const details = { ...part, mrp: stored };
     expect(priceText(stockForm(), details, 18)).toBe('100');
     expect(sellsBelowCost({ ...stockForm(), mrp }, details, 18)).toBe(isBelow);

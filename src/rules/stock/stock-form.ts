@@ -1,5 +1,5 @@
 import { withoutTax } from '#rules/money/tax';
-import type { FormNames } from '#core/typed/both-changed';
+import type { FieldLabels } from '#core/typed/describe-conflicts';
 import { text } from '#core/words/text';
 import type { PartRecord } from '#backend/catalogue';
 import type { StockHistoryEntry, StockItemRequest, StockMaster } from '#backend/stock';
@@ -8,46 +8,50 @@ import { round, toNumber } from '#rules/money/rounding';
 import { priceWithTax } from '#rules/money/purchase-price';
 import { isCorrection } from './corrections';
 
-/** What is known of a part that is in stock. */
+/** What is stored about the stock of a part. */
 export interface StoredStock {
   entry: StockMaster;
-  /** Missing until they have been read. */
+  /** Undefined until they are loaded. */
   movements?: readonly StockHistoryEntry[];
 }
 
 /**
- * A stock that somebody typed. Parts are sold and delivered while the form is open, so what counts is by how much it differs from the
- * stock that was seen then. Somebody else's correction isn't added to: both counted the same shelf.
+ * A stock that the user has counted and typed. Parts are sold and delivered while the form is open, so the difference to the stock that was
+ * shown is applied, not the number itself. If a colleague has corrected the stock meanwhile, the difference isn't added to that, because
+ * both have counted the same parts.
  */
 export interface CountedStock {
   typed: string;
-  /** Missing for a part that wasn't in stock. */
+  /** The stock that was shown when the user typed. Undefined if the part wasn't in stock. */
   seen?: number;
-  /** How often the stock had been corrected until then. Missing while the page still asked. */
+  /** How often the stock had been corrected by then. Undefined if that wasn't loaded yet. */
   corrections?: number;
-  /** What was sent and may be stored though no answer came: by how much, and how many such corrections there were before. */
+  /**
+   * The correction in a request without a response, which may be stored: its quantity, and how many corrections with this quantity there
+   * were before.
+   */
   sent?: { change: number; before: number };
 }
 
-/** The stock of one part as it is typed. What is missing is as it is stored. */
+/** The form for the stock of a part. Undefined members stay as they are stored. */
 export interface StockForm {
-  /** What is put into stock. An entry keeps its part. */
+  /** The part that is added to the stock. It can't be changed for an existing entry. */
   part?: PartRecord;
   stock?: CountedStock;
   alert_threshold: string;
   capacity: string;
   rack_id: string;
-  /** Null: from nobody in particular any more. */
+  /** Null if the user has cleared the preferred vendor. */
   vendor?: GarageVendor | null;
-  /** Without tax, and how much that was in percent. */
+  /** The typed price without tax, and the tax in percent. */
   purchase_price?: { typed: string; tax: number };
   mrp?: string;
 }
 
-export const STOCK_NAMES: FormNames<StockForm> = {
-  written: { alert_threshold: text('Min stock'), capacity: text('Max stock'), rack_id: text('Rack ID'), mrp: text('Price') },
-  // with tax, other than it is typed
-  chosen: { vendor: text('Preferred vendor'), purchase_price: text('Purchase price') },
+export const STOCK_NAMES: FieldLabels<StockForm> = {
+  withValue: { alert_threshold: text('Min stock'), capacity: text('Max stock'), rack_id: text('Rack ID'), mrp: text('Price') },
+  // not in `withValue`, because the stored price includes tax and the typed one doesn't
+  withoutValue: { vendor: text('Preferred vendor'), purchase_price: text('Purchase price') },
 };
 
 const asText = (value: string | number | null | undefined) => String(value ?? '');
@@ -58,7 +62,7 @@ export const stockForm = (entry?: StockMaster): StockForm => ({
   rack_id: asText(entry?.rack_id),
 });
 
-/** What the form holds only once it is typed. */
+/** The stored values of those members that the form only contains after the user has changed them. */
 export const unshownStock = ({ vendor_id, part }: StockMaster) => ({
   vendor: vendor_id,
   purchase_price: part?.purchase_price,
@@ -67,7 +71,7 @@ export const unshownStock = ({ vendor_id, part }: StockMaster) => ({
 
 export const stockText = ({ stock }: StockForm, entry?: StockMaster) => stock?.typed ?? asText(entry?.running_stock);
 
-/** All corrections, or those by hand of just one quantity. */
+/** The number of all corrections, or of manual ones with exactly this quantity. */
 const corrections = (movements: readonly StockHistoryEntry[], change?: number) =>
   movements.filter((movement) => {
     const { modified_by_type, stock_flow, quantity } = movement;
@@ -76,18 +80,21 @@ const corrections = (movements: readonly StockHistoryEntry[], change?: number) =
       : modified_by_type === 'MANUAL' && (stock_flow === 'STOCK_IN' ? quantity : -quantity) === change;
   }).length;
 
-/** The stock that was there before is no change, however it came into the field. */
+/** Returns the typed stock. Undefined if it is the stock that was shown, because that isn't a change. */
 export function countStock({ stock }: StockForm, typed: string, stored?: StoredStock): CountedStock | undefined {
   const first = { seen: stored && (stored.entry.running_stock ?? 0), corrections: stored?.movements && corrections(stored.movements) };
   const counted = { ...first, ...stock, typed };
   return stored && typed === asText(counted.seen) && !counted.sent ? undefined : counted;
 }
 
-/** Whether somebody else has corrected the stock since it was seen. */
+/** Whether a colleague has corrected the stock since it was shown. */
 export const isCorrected = ({ seen, corrections: existing = 0 }: CountedStock, { entry, movements = [] }: StoredStock) =>
   entry.running_stock !== seen && (seen === undefined || corrections(movements) > existing);
 
-/** What is left to correct, now that the stock was read again. Undefined once it is stored, by whomever. */
+/**
+ * What remains to be corrected after the stock was loaded again. Undefined if the stock is already correct, whether by this user or a
+ * colleague.
+ */
 export function leftToCorrect(stock: CountedStock, stored: StoredStock): CountedStock | undefined {
   const { entry, movements = [] } = stored;
   const { typed, seen = 0, sent } = stock;
@@ -99,27 +106,27 @@ export function leftToCorrect(stock: CountedStock, stored: StoredStock): Counted
   return entry.running_stock === stock.seen ? { ...stock, corrections: stock.corrections ?? corrections(movements) } : stock;
 }
 
-/** The count, to take the place of whatever is stored now. */
-export const countAnew = ({ typed }: CountedStock, { entry, movements = [] }: StoredStock): CountedStock => ({
+/** The typed stock, to replace whatever is stored now. */
+export const recountStock = ({ typed }: CountedStock, { entry, movements = [] }: StoredStock): CountedStock => ({
   typed,
   seen: entry.running_stock ?? 0,
   corrections: corrections(movements),
 });
 
-/** The count with the correction that is about to be sent: the form keeps it before that. */
-export function nextTry(stock: CountedStock, { movements = [] }: StoredStock): CountedStock {
+/** Adds the correction that is about to be sent. The form has to store this before the request, in case there is no response. */
+export function withSentCorrection(stock: CountedStock, { movements = [] }: StoredStock): CountedStock {
   const change = round(toNumber(stock.typed) - (stock.seen ?? 0), 3);
   return { ...stock, sent: { change, before: corrections(movements, change) } };
 }
 
-/** What a part costs without tax, in percent. */
+/** The price without tax. `tax` is in percent. */
 export const netPrice = (price: number | undefined, tax: number) => (price && tax ? round(withoutTax(price, tax)) : price);
 
 export const priceText = ({ purchase_price }: StockForm, part: PartRecord | undefined, tax: number) =>
   purchase_price?.typed ?? asText(netPrice(part?.purchase_price, tax));
 export const sellingPriceText = ({ mrp }: StockForm, part: PartRecord | undefined) => mrp ?? asText(part?.mrp);
 
-/** An emptied selling price counts as nothing; of a part that never had one, nobody knows. */
+/** An empty selling price counts as 0. If the part never had one, there is no warning. */
 export const sellsBelowCost = (form: StockForm, part: PartRecord | undefined, tax: number) =>
   (form.mrp !== undefined || part?.mrp !== undefined) && toNumber(sellingPriceText(form, part)) < toNumber(priceText(form, part, tax));
 
@@ -132,11 +139,14 @@ export function errorIn(form: StockForm, entry?: StockMaster): { message: string
 
 const amount = (typed: string, change = (value: number) => value) => (typed ? change(toNumber(typed)) : null);
 
-/** A price that stands as it was shown is no change: with the tax on it again, it may be a cent more. */
+/** If the typed price is the one that was shown, it isn't sent, because adding the tax again could change it by a cent. */
 const enteredPrice = ({ typed, tax }: NonNullable<StockForm['purchase_price']>, { purchase_price }: PartRecord) =>
   typed && toNumber(typed) === netPrice(purchase_price, tax) ? undefined : amount(typed, (price) => round(priceWithTax(price, tax)));
 
-/** What nobody touched in the stock goes back as it is stored at this moment. Of the part only what was typed is sent: it has other pages. */
+/**
+ * The request that saves the form. Unchanged members of the stock are sent as they are stored now. Of the part, only changed members are
+ * sent, because it is also edited on other pages.
+ */
 export function stockRequest(form: StockForm, garage_id: number, entry?: StockMaster): StockItemRequest {
   const part = (entry?.part ?? form.part)!;
   const { purchase_price: price, mrp, stock, vendor, alert_threshold, capacity, rack_id } = form;

@@ -10,9 +10,11 @@ it.each([
   ['CGST', '-1', 'Tax cannot be negative'],
   ['CGST', '1800', 'Tax should be a number from 0 to 100'],
   ['CGST', 'nine', 'Tax should be a number from 0 to 100'],
-])('answers a component "%s" of "%s" %%: %s', (name, value, refusal) => expect(componentRefusal({ name, value })).toBe(refusal));
+])('a tax component "%s" with "%s" percent has the error: %s', (name, value, refusal) =>
+  expect(componentRefusal({ name, value })).toBe(refusal),
+);
 
-it('misses a component only in active categories', () => {
+it('only active categories need a component', () => {
   const category = (active: boolean, ...values: number[]) => ({
     tax_category_id: 1,
     tax_name: 'VAT',

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
 import type { PartRecord } from '#backend/catalogue';
 import {
-  askForSame,
+  isSameRequest,
   isComplete,
-  isMoreThanThere,
+  exceedsStock,
   linesOf,
-  merged,
+  mergeLines,
   newLine,
   quantityOf,
   requestFor,
@@ -15,14 +15,14 @@ import {
 } from './request-lines';
 
 const part = (part_id: number, part_name: string, part_number?: string) => ({ part_id, part_name, part_number }) as PartRecord;
-// the branch that gives has the same filter under another id
+// the sending branch has the same filter with another id
 const [ours, theirs, horn, belt] = [part(1, 'Filter', 'F-1'), part(91, 'Oil filter', 'f-1'), part(92, 'Horn'), part(93, 'Belt', 'B-1')];
 const stored = linesOf({
   parts_list: [{ part_id: 91, part: ours, requested_quantity: 2, parts_stock_in_request_map_id: 7 }],
 });
-const stockOf = (one: PartRecord, running_stock = 5) => ({ part_id: one.part_id, part: one, running_stock });
+const stockOf = (record: PartRecord, running_stock = 5) => ({ part_id: record.part_id, part: record, running_stock });
 
-test('parts that are added leave what was typed and stored', () => {
+test('adding parts keeps typed quantities and stored lines', () => {
   const typed = stored.map((line) => ({ ...line, quantity: '4' }));
   const lines = withChosen(typed, [stockOf(theirs)], [stockOf(theirs), stockOf(horn)]);
   expect(lines.map(({ part: { part_name }, quantity }) => [part_name, quantity])).toEqual([
@@ -36,21 +36,21 @@ test('parts that are added leave what was typed and stored', () => {
   ]);
 });
 
-test('the chooser takes out only what it offered', () => {
+test('the dialog removes only parts that it has shown', () => {
   expect(withChosen(stored, [stockOf(theirs)], [stockOf(belt)]).map((line) => line.part)).toEqual([belt]);
-  // the chooser couldn't say what the branch has of the filter
+  // the dialog didn't know the other branch's stock of the filter, so it couldn't show it
   expect(withChosen(stored, [], [stockOf(belt)]).map((line) => line.part)).toEqual([ours, belt]);
   expect(withChosen(stored, [], [stockOf(theirs)])).toEqual(stored);
 });
 
-test('one part joins a draft, whose other lines stay', () => {
+test('adding a part to a draft keeps its other lines', () => {
   expect(quantityOf(stored, theirs)).toBe(2);
   expect(withPart(stored, theirs, '5')).toEqual([{ ...stored[0], quantity: '5' }]);
   expect(quantityOf(stored, horn)).toBeUndefined();
   expect(withPart(stored, horn, '1').map(({ quantity }) => quantity)).toEqual([2, '1']);
 });
 
-test('two parts of one name are two lines', () => {
+test('parts with the same name have separate lines', () => {
   const [polish, numbered] = [part(97, 'Polish'), part(98, 'Polish', 'P-1')];
   const [some, more] = [stockOf(polish, 5), stockOf(numbered, 9)];
   const both = withChosen([newLine(numbered, 2)], [more], [more, some]).map((line, index) => ({ ...line, quantity: index + 2 }));
@@ -58,31 +58,34 @@ test('two parts of one name are two lines', () => {
     [98, 9],
     [97, 5],
   ]);
-  expect(askForSame(both, [...both].reverse())).toBe(true);
+  expect(isSameRequest(both, [...both].reverse())).toBe(true);
   expect(withChosen(both, [some, more], [some])).toEqual([both[1]]);
   expect(withPart(both, polish, 7).map(({ quantity }) => quantity)).toEqual([2, 7]);
 });
 
-test('two people write one draft', () => {
-  const line = (one: PartRecord, quantity: number | string, mapId?: number) => ({ ...newLine(one, quantity), mapId });
+test('changes of two users to the same draft are merged', () => {
+  const line = (record: PartRecord, quantity: number | string, mapId?: number) => ({ ...newLine(record, quantity), mapId });
   const filter = (quantity: number) => ({ ...line(ours, quantity, 7), partId: theirs.part_id });
   const before = [filter(2), line(horn, 1, 8), line(belt, 1, 9)];
   const [seal, hose, bulb] = [part(94, 'Seal'), part(95, 'Hose'), part(96, 'Bulb')];
-  // the horn was taken out here, the belt there; a seal, stored by an answer that was lost, is no second one
+  // this user has removed the horn, and a colleague the belt; the seal was stored by a request without a response, so it must not be added
+  // twice
   const here = [line(theirs, '5'), line(belt, 1, 9), line(seal, 3), line(hose, 1)];
   const there = [filter(4), line(horn, 1, 8), line(seal, 3, 10), line(bulb, 6, 11)];
-  const both = merged(here, before, there);
+  const both = mergeLines(here, before, there);
   expect(both.map(({ part: { part_name }, quantity, mapId }) => [part_name, quantity, mapId])).toEqual([
     ['Filter', '5', 7],
     ['Seal', 3, 10],
     ['Hose', 1, undefined],
     ['Bulb', 6, 11],
   ]);
-  expect([askForSame(both, here), askForSame(merged(here, before, here), here)]).toEqual([false, true]);
+  expect([isSameRequest(both, here), isSameRequest(mergeLines(here, before, here), here)]).toEqual([false, true]);
 });
 
 test.each([
   [2, false],
   [1, true],
   [0, true],
-])('2 are asked for of %s', (there, isMore) => expect(isMoreThanThere(stored, [stockOf(theirs, there)])).toBe(isMore));
+])('requesting 2 pieces of %s exceeds the stock: %s', (there, isMore) =>
+  expect(exceedsStock(stored, [stockOf(theirs, there)])).toBe(isMore),
+);

@@ -1,29 +1,29 @@
-import type { Dated } from '#core/backend/changed-meanwhile';
+import type { Versioned } from '#core/backend/changed-meanwhile';
 import type { PartRecord } from '#backend/catalogue';
 import type { StockMaster } from '#backend/stock';
 import type { StockInRequest, StoredStockInRequest } from '#backend/transfers';
 import type { TransferStatus } from '#backend/words';
 import { type Amount, toNumber } from '#rules/money/rounding';
 
-/** What a branch has of a part. */
+/** A part and its stock in a branch. */
 export type BranchStock = Pick<StockMaster, 'part_id' | 'part' | 'running_stock'>;
 
-/** A part that is asked for. */
+/** A part that a branch requests from another one. */
 export interface RequestLine {
-  /** Its id in the branch that gives it. By it a part is known: names are given twice, and each branch has ids of its own. */
+  /** The part's id in the sending branch. Parts are identified by it, because names aren't unique and each branch has its own ids. */
   partId: number;
-  /** A stored line names the part as this branch does, a new one as the branch that gives it. */
+  /** For stored lines, the part as it is in the requesting branch. For new lines, as it is in the sending branch. */
   part: PartRecord;
   quantity: Amount;
-  /** Of a stored line. */
+  /** The id of a stored line. */
   mapId?: number;
   received?: number | null;
-  /** It left the other branch and hasn't been taken in yet. */
+  /** The part has left the other branch, but isn't in stock here yet. */
   isArriving?: boolean;
   rack?: string;
 }
 
-/** For a part of the branch that gives it. */
+/** `part` must be from the sending branch. */
 export const newLine = (part: PartRecord, quantity: Amount): RequestLine => ({ partId: part.part_id, part, quantity });
 
 export const stockFor = <T extends BranchStock>({ partId }: RequestLine, stock: readonly T[]): T | undefined =>
@@ -40,14 +40,17 @@ export const linesOf = ({ parts_list }: Pick<StoredStockInRequest, 'parts_list'>
     rack: line.rack_id ?? line.part.rack_id,
   }));
 
-/** The lines after a visit to the chooser, which was shown `before`. What it didn't know of stays, and so does what was typed. */
+/**
+ * Applies the selection from the dialog. `before` contains the parts that the dialog showed as selected. Lines that it didn't show, and
+ * typed quantities, stay.
+ */
 export function withChosen(lines: readonly RequestLine[], before: readonly BranchStock[], chosen: readonly BranchStock[]): RequestLine[] {
   const kept = lines.filter((line) => !stockFor(line, before) || stockFor(line, chosen));
   const added = chosen.filter(({ part_id }) => !kept.some(({ partId }) => partId === part_id));
   return [...kept, ...added.map(({ part }) => newLine(part, ''))];
 }
 
-/** The part joins the lines, or its line gets this quantity. */
+/** Adds a line for the part, or changes the quantity of its existing line. */
 export function withPart(lines: readonly RequestLine[], part: PartRecord, quantity: Amount): RequestLine[] {
   const index = lines.findIndex(({ partId }) => partId === part.part_id);
   return index < 0 ? [...lines, newLine(part, quantity)] : lines.with(index, { ...lines[index]!, quantity });
@@ -58,30 +61,30 @@ export const quantityOf = (lines: readonly RequestLine[], part: PartRecord): Amo
 const lineOf = (lines: readonly RequestLine[], { partId }: RequestLine) => lines.find((line) => line.partId === partId);
 
 /**
- * A draft that began as `before`, was changed here, and is stored as `after` by now. Where both changed a quantity, the one typed here
- * counts.
+ * Merges the user's changes of a draft with those that a colleague has stored. `before` is the version that the user started from, and
+ * `after` is stored now. If both have changed a quantity, the user's one counts.
  */
-export function merged(changed: readonly RequestLine[], before: readonly RequestLine[], after: readonly RequestLine[]): RequestLine[] {
+export function mergeLines(changed: readonly RequestLine[], before: readonly RequestLine[], after: readonly RequestLine[]): RequestLine[] {
   const kept = changed.flatMap((line) => {
-    const [was, is] = [lineOf(before, line), lineOf(after, line)];
-    const isChanged = !was || toNumber(was.quantity) !== toNumber(line.quantity);
-    if (!is) return isChanged ? { partId: line.partId, part: line.part, quantity: line.quantity } : [];
-    return isChanged && toNumber(is.quantity) !== toNumber(line.quantity) ? { ...is, quantity: line.quantity } : is;
+    const [previous, stored] = [lineOf(before, line), lineOf(after, line)];
+    const isChanged = !previous || toNumber(previous.quantity) !== toNumber(line.quantity);
+    if (!stored) return isChanged ? { partId: line.partId, part: line.part, quantity: line.quantity } : [];
+    return isChanged && toNumber(stored.quantity) !== toNumber(line.quantity) ? { ...stored, quantity: line.quantity } : stored;
   });
   return [...kept, ...after.filter((line) => !lineOf(before, line) && !lineOf(changed, line))];
 }
-export const askForSame = (some: readonly RequestLine[], others: readonly RequestLine[]): boolean =>
+export const isSameRequest = (some: readonly RequestLine[], others: readonly RequestLine[]): boolean =>
   some.length === others.length && some.every((line) => toNumber(line.quantity) === toNumber(lineOf(others, line)?.quantity));
 
 export const isComplete = (lines: readonly RequestLine[]): boolean =>
   lines.length > 0 && lines.every(({ quantity }) => toNumber(quantity) > 0);
 
-/** More is asked for than the branch is known to have. */
-export const isMoreThanThere = (lines: readonly RequestLine[], stock: readonly BranchStock[]): boolean =>
+/** Whether more is requested than the branch has, as far as its stock is known. */
+export const exceedsStock = (lines: readonly RequestLine[], stock: readonly BranchStock[]): boolean =>
   lines.some((line) => toNumber(line.quantity) > (stockFor(line, stock)?.running_stock ?? Infinity));
 
-/** `read`: the stored request, as it was read last. */
-export function requestFor(to_garage_id: number, status: TransferStatus, lines: readonly RequestLine[], read?: Dated): StockInRequest {
+/** `read`: the latest stored version of the request. */
+export function requestFor(to_garage_id: number, status: TransferStatus, lines: readonly RequestLine[], read?: Versioned): StockInRequest {
   const parts_list = lines.map(({ partId, quantity, mapId, received, rack }) => ({
     part_id: partId,
     requested_quantity: toNumber(quantity),

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { TransferStatus } from '#backend/words';
 import { dispatched, mayBecome, mayStep, received, reserved, type TransferSide } from './steps';
 
-/** Follows a transfer through its statuses; a step that its branch may not take fails. */
+/** Takes a transfer through several statuses, and checks that each step is allowed for its branch. */
 function follow(...way: [TransferSide, TransferStatus][]): void {
   let status: TransferStatus = 'DRAFT';
   for (const [side, next] of way) {
@@ -11,7 +11,7 @@ function follow(...way: [TransferSide, TransferStatus][]): void {
   }
 }
 
-test('a transfer goes from branch to branch, in part if need be', () => {
+test('a transfer can be sent at once or in several deliveries', () => {
   follow(['asks', 'REQUESTED'], ['gives', reserved(true)], ['gives', dispatched(true)], ['asks', received('TRANSIT', true)]);
   const firstHalf = [
     ['asks', 'REQUESTED'],
@@ -34,8 +34,8 @@ test.each<[TransferSide, TransferStatus, TransferStatus]>([
   ['gives', 'TRANSIT', 'CANCELLED'],
   ['asks', 'RECEIVED', 'RECEIVED'],
   ['gives', 'CANCELLED', 'RESERVED'],
-])('%s: %s does not become %s', (side, status, next) => expect(mayBecome(side, status, next)).toBe(false));
+])('the branch that %s can not change %s to %s', (side, status, next) => expect(mayBecome(side, status, next)).toBe(false));
 
-test('while a part is on the way both branches have something to do', () => {
+test('after a partial delivery, both branches can take the next step', () => {
   expect([mayStep('asks', 'receive', 'PARTIAL_TRANSIT'), mayStep('gives', 'dispatch', 'PARTIAL_TRANSIT')]).toEqual([true, true]);
 });

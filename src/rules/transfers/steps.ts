@@ -1,14 +1,17 @@
 import type { TransferStatus } from '#backend/words';
 
-/** One branch asks for the parts, or is sent them unasked; the other one gives them. Both see the same status. */
+/**
+ * `asks` is the branch that receives the parts, even if it hasn't requested them. `gives` is the branch that sends them. Both see the same
+ * status.
+ */
 export type TransferSide = 'asks' | 'gives';
 export type TransferStep = 'write' | 'reserve' | 'reject' | 'dispatch' | 'receive';
 
-/** Who may do what when. A status without steps is final. */
+/** Which branch can take which steps. A status without steps is final. */
 const STEPS: Record<TransferStatus, Partial<Record<TransferSide, readonly TransferStep[]>>> = {
   DRAFT: { asks: ['write'] },
   REQUESTED: { gives: ['reserve', 'reject'] },
-  // parts that were put aside may be gone when they should leave: the giver can still reject
+  // reserved parts may be missing when they should be sent, so the sending branch can still reject
   RESERVED: { gives: ['dispatch', 'reject'] },
   PARTIAL_RESERVED: { gives: ['dispatch', 'reject'] },
   TRANSIT: { asks: ['receive'] },
@@ -20,7 +23,7 @@ const STEPS: Record<TransferStatus, Partial<Record<TransferSide, readonly Transf
   CANCELLED: {},
 };
 
-/** What a step makes of a transfer; the partial one while parts of it are still to come. */
+/** The statuses that a step can lead to. The partial one applies if some parts are still missing. */
 const OUTCOMES: Record<TransferStep, readonly TransferStatus[]> = {
   write: ['DRAFT', 'REQUESTED'],
   reserve: ['RESERVED', 'PARTIAL_RESERVED'],
@@ -34,11 +37,11 @@ export const mayStep = (side: TransferSide, step: TransferStep, status: Transfer
 export const mayBecome = (side: TransferSide, status: TransferStatus, next: TransferStatus): boolean =>
   !!STEPS[status][side]?.some((step) => OUTCOMES[step].includes(next));
 
-/** How the branch that asked reads the status: what arrived before the rest was rejected stays received. */
-export const readByAsker = (status: TransferStatus, parts: readonly { is_received?: boolean }[]): TransferStatus =>
+/** The status as it is shown to the requesting branch. If some parts had arrived before the rest was rejected, they count as received. */
+export const statusForRequester = (status: TransferStatus, parts: readonly { is_received?: boolean }[]): TransferStatus =>
   status === 'CANCELLED' && parts.some(({ is_received }) => is_received) ? 'PARTIAL_RECEIVED' : status;
 
-/** `isWhole`: no line waits for a later delivery. */
+/** `isWhole`: all lines are complete, so no later delivery is needed. */
 export const reserved = (isWhole: boolean): TransferStatus => (isWhole ? 'RESERVED' : 'PARTIAL_RESERVED');
 export const dispatched = (isWhole: boolean): TransferStatus => (isWhole ? 'TRANSIT' : 'PARTIAL_TRANSIT');
 export function received(status: TransferStatus, isWhole: boolean): TransferStatus {

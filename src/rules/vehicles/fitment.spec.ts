@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
-import { chosenFitment, joinedFitment, onSelectedBrandsChange, selectApplicableModels } from './fitment';
+import { chosenFitment, mergeFitments, onSelectedBrandsChange, selectApplicableModels } from './fitment';
 
-it('stores chosen models, and alone the brands without one', () => {
+it('stores the selected models, and brands without selected models', () => {
   const models = [
     { brand_id: 1, model_id: 11, model_name: 'Corolla' },
     { brand_id: 1, model_id: 12, model_name: 'Yaris' },
@@ -23,10 +23,10 @@ const chosen = (vehicles: string) =>
     }),
   );
 it.each([
-  ['another brand each', '1', '1 2', '1 3', '1 3 2'],
-  ['another model each of a brand', '1/11', '1/11 1/12', '1/11 1/13', '1/11 1/13 1/12'],
-  ['a model, and all of its brand', '1/11', '1/11 1/12', '1', '1'],
-  ['a brand less, and a model more', '1 2/21', '2/21', '1 2/21 2/22', '2/21 2/22'],
-])('joins what two people chose: %s', (_, previous, own, stored, merged) =>
-  expect(joinedFitment(chosen(own), chosen(stored), chosen(previous))).toEqual(chosen(merged)),
+  ['each adds another brand', '1', '1 2', '1 3', '1 3 2'],
+  ['each adds another model of a brand', '1/11', '1/11 1/12', '1/11 1/13', '1/11 1/13 1/12'],
+  ['one adds a model, the other all models of the brand', '1/11', '1/11 1/12', '1', '1'],
+  ['one removes a brand, the other adds a model', '1 2/21', '2/21', '1 2/21 2/22', '2/21 2/22'],
+])('merges the selections of two users: %s', (_, previous, own, stored, merged) =>
+  expect(mergeFitments(chosen(own), chosen(stored), chosen(previous))).toEqual(chosen(merged)),
 );

@@ -1,14 +1,14 @@
-import { mergedBy } from '#core/typed/joined-choice';
+import { mergeByKey } from '#core/typed/merge-choices';
 import type { Fitment } from '#backend/catalogue';
 
 export type ChosenModel = Required<Fitment>;
-/** The vehicles that an item fits, as they are chosen: brands, and of some brands only these models. */
+/** The vehicles that an item fits: brands, and for some brands only certain models. */
 export interface FitmentChoice {
   brandIds: readonly number[];
   models: readonly ChosenModel[];
 }
 
-/** The list that is stored: a chosen brand stands alone only when none of its models was chosen. */
+/** Converts the selection to the list that is stored. A brand gets an entry of its own only if none of its models is selected. */
 export function selectApplicableModels(brandIds: readonly number[], models: readonly ChosenModel[]): Fitment[] {
   const narrowed = new Set(models.map(({ brand_id }) => brand_id));
   return [
@@ -17,7 +17,7 @@ export function selectApplicableModels(brandIds: readonly number[], models: read
   ];
 }
 
-/** The choices behind a stored list. */
+/** Converts a stored list back to the selection. */
 export function chosenFitment(stored: readonly Fitment[]): FitmentChoice {
   return {
     brandIds: [...new Set(stored.map(({ brand_id }) => brand_id))],
@@ -25,19 +25,22 @@ export function chosenFitment(stored: readonly Fitment[]): FitmentChoice {
   };
 }
 
-/** A model goes with its brand. */
+/** Removes the models whose brand is no longer selected. */
 export const onSelectedBrandsChange = <T extends { brand_id: number }>(models: readonly T[], brandIds: readonly number[]) =>
   models.filter(({ brand_id }) => brandIds.includes(brand_id));
 
-const mergedVehicles = mergedBy(({ brand_id, model_id }: Fitment) => `${brand_id} ${model_id}`);
+const mergedVehicles = mergeByKey(({ brand_id, model_id }: Fitment) => `${brand_id} ${model_id}`);
 
-/** What two people have chosen: `own` around what is `stored`, both in place of `previous`. */
-export function joinedFitment(own: FitmentChoice, stored: FitmentChoice, previous: FitmentChoice, sent = previous): FitmentChoice {
+/**
+ * Merges the selections of two users. `own` is the user's selection, `stored` is the colleague's, and `previous` is the one that both
+ * started from.
+ */
+export function mergeFitments(own: FitmentChoice, stored: FitmentChoice, previous: FitmentChoice, sent = previous): FitmentChoice {
   const [mine, theirs, before, tried] = [own, stored, previous, sent].map(({ brandIds, models }) =>
     selectApplicableModels(brandIds, models),
   );
   const vehicles = mergedVehicles(mine!, theirs!, before!, tried);
-  // all models of a brand are more than the one that the other has chosen
-  const whole = new Set(vehicles.filter(({ model_id }) => !model_id).map(({ brand_id }) => brand_id));
-  return chosenFitment(vehicles.filter(({ brand_id, model_id }) => !model_id || !whole.has(brand_id)));
+  // if one user has selected all models of a brand, single models selected by the other are dropped
+  const completeBrands = new Set(vehicles.filter(({ model_id }) => !model_id).map(({ brand_id }) => brand_id));
+  return chosenFitment(vehicles.filter(({ brand_id, model_id }) => !model_id || !completeBrands.has(brand_id)));
 }

@@ -20,21 +20,21 @@ const stored: UserCar = {
 it.each([
   ['Asia/Riyadh', '2024-03-05'],
   ['America/New_York', '2024-03-04'],
-])('keeps the days of a stored vehicle, however often it is saved in %s', (zone, day) => {
+])('does not change the dates of a vehicle when it is saved in %s', (zone, day) => {
   const form = vehicleForm(stored, zone);
   expect(form.insurance_expiry_date!.slice(0, 10)).toBe(day);
   expect(sendUtcDate(form.insurance_expiry_date, zone)).toBe(stored.insurance_expiry_date);
   expect(sendUtcDate(form.purchase_date, zone)).toBe(stored.purchase_date);
 });
 
-it('sees an edit of any field, but none in an empty one that was opened', () => {
+it('finds changes in any field, but treats all empty values as equal', () => {
   const form = vehicleForm(stored, 'Asia/Riyadh');
   expect(formChanges({ ...form, vehicle_color: '', manufacture_year: null }, form)).toEqual({});
   for (const edit of [{ manufacture_year: 2022 }, { vin_number: 'X' }, { insurance_expiry_date: null }, { insurance_company_city: '' }])
     expect(formChanges({ ...form, ...edit }, form)).toStrictEqual(edit);
 });
 
-it('takes a model with its make and an insurer with his address for one change', () => {
+it('includes the make in a change of the model, and the address in a change of the insurer', () => {
   const form = vehicleForm(stored, undefined);
   const chosen = withModel(form, { brand_id: 2, model_id: 22, model_name: 'Baleno', display_name: 'Maruti Baleno' });
   expect(formChanges(chosen, form)).toEqual({ maker_id: 2, model_id: 22, display_name: 'Maruti Baleno' });
@@ -46,7 +46,7 @@ it('takes a model with its make and an insurer with his address for one change',
   });
 });
 
-it('takes the model away with its make, and only then', () => {
+it('removes the model only if the make changes', () => {
   const form = vehicleForm(stored, undefined);
   expect(withBrand(form, { brand_id: 2, brand_name: 'Maruti' })).toBe(form);
   const other = withBrand(form, { brand_id: 4, brand_name: 'Tata' });
@@ -55,7 +55,7 @@ it('takes the model away with its make, and only then', () => {
   expect(chosen).toMatchObject({ maker_id: 4, model_id: 41, display_name: 'Tata Nexon' });
 });
 
-it('leaves nothing of the former insurer behind', () => {
+it('replaces all details of the previous insurer', () => {
   const typed = { ...newVehicle(), insurance_company_address: '1 Main Road' };
   const first = withInsurer(typed, { id: 1, insurance_company_name: 'Malath', insurance_company_city: 'Riyadh' });
   expect(first).toMatchObject({ insurance_company: 'Malath', insurance_company_address: '1 Main Road', insurance_company_city: 'Riyadh' });

@@ -3,7 +3,7 @@ import { toLocalTimeInStandardFormat } from '#core/words/dates';
 import type { InsuranceCompany } from '#backend/customers';
 import type { CreateVehicleRequest, UserCar, VehicleBrand, VehicleModel } from '#backend/vehicles';
 
-/** A vehicle as people see and type it, and as it is sent; its days are those of the garage. */
+/** The form of a vehicle, which is also the request. Dates are in the garage's time zone. */
 export type VehicleForm = CreateVehicleRequest;
 
 export const newVehicle = (reg_number = '', vin_number = ''): VehicleForm => ({ reg_number, vin_number, manufacture_year: null });
@@ -47,7 +47,10 @@ export function vehicleForm(stored: UserCar, zone: string | undefined): VehicleF
 
 const MODEL = ['maker_id', 'model_id', 'display_name'];
 
-/** What differs from the stored form. With another model or insurer goes all that belongs to it: its make, his address. */
+/**
+ * The changed members. If the model or the insurer has changed, all members that belong to it are included, such as the make or the
+ * insurer's address.
+ */
 export function formChanges(form: VehicleForm, stored: VehicleForm): Partial<VehicleForm> {
   const changes = changedContent(form, stored);
   const belongs = ([name]: [string, unknown]) =>
@@ -55,7 +58,7 @@ export function formChanges(form: VehicleForm, stored: VehicleForm): Partial<Veh
   return { ...Object.fromEntries(Object.entries(form).filter(belongs)), ...changes };
 }
 
-/** Another make takes the model away. */
+/** Changes the make. This removes the model, unless the make is the same. */
 export const withBrand = (form: VehicleForm, { brand_id }: VehicleBrand): VehicleForm =>
   brand_id === form.maker_id ? form : { ...form, maker_id: brand_id, model_id: null, display_name: null };
 
@@ -66,7 +69,7 @@ export const withModel = (form: VehicleForm, { brand_id, model_id, display_name 
   display_name,
 });
 
-/** The vehicle repeats what its insurer's record holds. An address typed before there was an insurer stays when he has none. */
+/** Copies the insurer's details to the vehicle. An address that was typed before an insurer was chosen stays if the insurer has none. */
 export function withInsurer(form: VehicleForm, insurer: InsuranceCompany): VehicleForm {
   const typed = form.insurance_company_id ? undefined : form;
   return {

@@ -18,9 +18,11 @@ it.each<[string[], VehicleForm, string | undefined]>([
     'insurance_expiry_date',
   ],
   [['isInsuranceProviderRequired'], { insurance_company_id: 3 }, undefined],
-])('with %j asked for, %j lacks %s', (requested, form, missing) => expect(missingVehicleField(form, demand(...requested))).toBe(missing));
+])('if %j are switched on, the form %j lacks %s', (requested, form, missing) =>
+  expect(missingVehicleField(form, demand(...requested))).toBe(missing),
+);
 
-it('opens the further fields when the garage asks for one of them', () => {
+it('opens the collapsed part if a mandatory field is in it', () => {
   expect(needsMore(demand('isVinNumberRequired', 'isPurchaseDateRequired'))).toBe(false);
   expect(needsMore(demand('isManufactureYearRequire'))).toBe(true);
 });
@@ -29,25 +31,25 @@ it.each([
   ['ABC1234', true],
   ['AB12345', false],
   ['ABCD123', false],
-])('takes "%s" for a Saudi plate: %s', (plate, passes) => {
+])('accepts "%s" as a Saudi plate: %s', (plate, passes) => {
   const checked = demand('isValidateRegistrationNumber');
   expect(isPlate(plate, checked, { country_code: 'SA' })).toBe(passes);
   expect(isPlate(plate, checked, { country_code: 'IN' })).toBe(true);
   expect(isPlate(plate, demand(), { country_code: 'SA' })).toBe(true);
 });
 
-it('lifts the length of a VIN where the garage wants it', () => {
+it('accepts VINs of any length if the garage has switched that on', () => {
   const free = demand('isVinFixedLength');
   expect([isVin('1234567890', demand()), isVin('1HGCM82633A004352', demand()), isVin('1234567890', free)]).toEqual([false, true, true]);
   expect([longestVin(demand()), longestVin(free)]).toEqual([17, 100]);
 });
 
-it('writes a plate as it is typed, key by key', () => {
+it('formats a plate while it is being typed', () => {
   expect([...'ka 01 ab ١٢٣4'].reduce((plate, key) => withoutBlank(plate + key), '')).toBe('KA01AB1234');
   expect(withoutBlank('ka 01 ab 1234 ')).toBe('KA01AB1234');
 });
 
-it('tells plates apart by letters and digits alone, and takes VINs as papers print them', () => {
+it('compares only letters and digits of plates, and removes spaces and dashes from VINs', () => {
   expect(['KA-01-AB 1234', 'ka01ab1234', 'KA 01 AB ١٢٣٤'].every((plate) => isSamePlate(plate, 'KA01AB1234'))).toBe(true);
   expect(isSamePlate('أ ب ج 1234', 'ا ب ج 1234')).toBe(false);
   expect(vinOf('ma3 EYD-81S 00 123456')).toBe('MA3EYD81S00123456');

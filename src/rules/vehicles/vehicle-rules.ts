@@ -1,14 +1,14 @@
 import type { Country } from '#core/session/records';
-import type { FormNames } from '#core/typed/both-changed';
-import { capitals, text } from '#core/words/text';
+import type { FieldLabels } from '#core/typed/describe-conflicts';
+import { toCapitals, text } from '#core/words/text';
 import { validatePlateNoSA } from '#core/words/validation';
 import type { GarageProperties, GaragePropertyMember } from '#backend/garage-properties';
 import type { VehicleForm } from './vehicle-form';
 
-/** `demand`: the garage's switch that makes it mandatory. `missing`: said when it is, and empty. */
+/** `demand`: the garage setting that makes the field mandatory. `missing`: the message if it is mandatory and empty. */
 const field = (label: string, demand: GaragePropertyMember, missing: string) => ({ label, demand, missing });
 
-/** What a garage may want to know of every vehicle, in the order in which it is missed. */
+/** Fields that garages can make mandatory, in the order in which missing ones are reported. */
 export const VEHICLE_FIELDS = {
   engine_number: field(text('Engine number'), 'engine_number_required', text('Engine number not entered')),
   vin_number: field(text('VIN (chassis number)'), 'vin_number_required', text('VIN number not entered')),
@@ -27,9 +27,9 @@ export type VehicleField = keyof typeof VEHICLE_FIELDS;
 
 const names = Object.keys(VEHICLE_FIELDS) as VehicleField[];
 
-/** For the question whose change stays. */
-export const VEHICLE_NAMES: FormNames<VehicleForm> = {
-  written: {
+/** The labels of conflicting fields, when the user is asked which version to keep. */
+export const VEHICLE_NAMES: FieldLabels<VehicleForm> = {
+  withValue: {
     ...Object.fromEntries(names.map((name) => [name, VEHICLE_FIELDS[name].label])),
     insurance_company_id: undefined,
     insurance_company: VEHICLE_FIELDS.insurance_company_id.label,
@@ -40,35 +40,37 @@ export const VEHICLE_NAMES: FormNames<VehicleForm> = {
 
 export const isMandatory = (name: VehicleField, switches: GarageProperties) => !!switches[VEHICLE_FIELDS[name].demand];
 
-/** The first field that the garage wants filled and that is empty. */
+/** The first empty field that is mandatory in this garage. */
 export const missingVehicleField = (form: VehicleForm, switches: GarageProperties) =>
   names.find((name) => isMandatory(name, switches) && !String(form[name] || '').trim());
 
-/** Everything but what stands on the first page of the registration papers: forms may keep it behind "MORE". */
-export const standsBehindMore = (name: string) =>
+/**
+ * Whether forms hide the field until the user taps "More". Only the fields on the first page of the registration papers are always visible.
+ */
+export const isInCollapsedPart = (name: string) =>
   name !== 'vin_number' && name !== 'purchase_date' && names.some((existing) => existing === name);
-export const needsMore = (switches: GarageProperties) => names.some((name) => standsBehindMore(name) && isMandatory(name, switches));
+export const needsMore = (switches: GarageProperties) => names.some((name) => isInCollapsedPart(name) && isMandatory(name, switches));
 
-/** A plate in capitals, however it was typed or pasted. */
-export const withoutBlank = (typed: string) => capitals(typed).replace(/\s/g, '');
+/** Converts a plate to capitals without spaces. */
+export const withoutBlank = (typed: string) => toCapitals(typed).replace(/\s/g, '');
 
-/** By which plates are told apart: "KA-01-AB 1234" is KA01AB1234, however each is stored. */
-export const plateKey = (plate: string | null | undefined) => capitals(plate ?? '').replace(/[^\p{L}\p{N}]/gu, '');
-export const isSamePlate = (one: string | null | undefined, other: string | null | undefined) => plateKey(one) === plateKey(other);
+/** The plate in a form that can be compared: "KA-01-AB 1234" becomes "KA01AB1234". */
+export const plateKey = (plate: string | null | undefined) => toCapitals(plate ?? '').replace(/[^\p{L}\p{N}]/gu, '');
+export const isSamePlate = (plate: string | null | undefined, other: string | null | undefined) => plateKey(plate) === plateKey(other);
 
 type SystemCountry = Pick<Country, 'country_code'>;
 
-/** Saudi garages may check the plates of their country. */
+/** Plates are only checked in Saudi Arabia, and only if the garage has switched it on. */
 export const isPlate = (plate: string, switches: GarageProperties, country: SystemCountry | null) =>
   country?.country_code !== 'SA' || !switches.validate_registration_number || validatePlateNoSA(plate);
 
 export interface Error {
   message: string;
-  /** The field where the fault is mended. */
+  /** The field that the user has to correct. */
   field: string;
 }
 
-/** What keeps a vehicle from being stored; the first of it is shown. The length of its VIN doesn't. */
+/** The first error that prevents the vehicle from being saved. The length of the VIN isn't checked. */
 export function vehicleError(form: VehicleForm, switches: GarageProperties, country: SystemCountry | null): Error | undefined {
   const plate = form.reg_number?.trim();
   if (!plate) return { message: text('Please enter registration number'), field: 'reg_number' };
@@ -80,9 +82,9 @@ export function vehicleError(form: VehicleForm, switches: GarageProperties, coun
 }
 
 const VIN_LENGTH = 17;
-/** Papers print it in groups. */
-export const vinOf = (typed: string) => capitals(typed).replace(/[\s\p{Pd}]/gu, '');
-/** Some labels carry more than the VIN, in front of it. */
+/** Registration papers print the VIN in groups, so spaces and dashes are removed. */
+export const vinOf = (typed: string) => toCapitals(typed).replace(/[\s\p{Pd}]/gu, '');
+/** Some labels contain other characters before the VIN. */
 export const scannedVin = (code: string) => vinOf(code).slice(-VIN_LENGTH);
 export const longestVin = (switches: GarageProperties) => (switches.vin_fixed_length ? 100 : VIN_LENGTH);
 export const isVin = (vin: string, switches: GarageProperties) => !!switches.vin_fixed_length || vin.length === VIN_LENGTH;

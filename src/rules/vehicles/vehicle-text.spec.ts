@@ -6,4 +6,4 @@ it.each([
   [{ reg_number: 'KA53ZZ0001' }, 'KA53ZZ0001'],
   [{ display_name: 'Hyundai i20', reg_number: null }, 'Hyundai i20'],
   [{}, ''],
-])('%j: %s', (vehicle, shown) => expect(vehicleText(vehicle)).toBe(shown));
+])('shows %j as "%s"', (vehicle, shown) => expect(vehicleText(vehicle)).toBe(shown));

@@ -1,6 +1,6 @@
 import type { UserCar } from '#backend/vehicles';
 
-/** A vehicle in one line of text. One that has no name is known by its plate alone. */
+/** The vehicle as one line of text, such as "Hyundai i20 (KA53ZZ0001)". Without a name, only the plate. */
 export function vehicleText({ display_name, reg_number }: Partial<Pick<UserCar, 'display_name' | 'reg_number'>>): string {
   return display_name && reg_number ? `${display_name} (${reg_number})` : display_name || reg_number || '';
 }

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { ExpenseEntry } from '#backend/ledgers';
 import { purchaseDue, vendorDues } from './due';
-import { newestFirst, payable, pendingOf, settled, settlementError, settlementOf, shareError, spread } from './settlement';
+import { newestFirst, payable, pendingOf, settledPurchases, settlementError, settlementOf, shareError, spread } from './settlement';
 
 const purchase = (expense_id: number, amount: number, paid_amount?: number | null): ExpenseEntry => ({
   expense_id,
@@ -16,13 +16,15 @@ const january = purchase(1, 100);
 const purchases = [january, purchase(3, 300, null), purchase(2, 200, 0)];
 
 it.each<[string, number, number | null | undefined, number]>([
-  ['a part of it', 500, 200, 300],
-  ['nothing yet', 500, undefined, 500],
-  ['null', 500, null, 500],
-  ['all but binary fractions', 0.3, 0.1 + 0.2, 0],
-])('a purchase of which is paid: %s', (_, amount, paid, due) => expect(purchaseDue(purchase(1, amount, paid))).toBe(due));
+  ['a part', 500, 200, 300],
+  ['nothing', 500, undefined, 500],
+  ['null, which means nothing', 500, null, 500],
+  ['everything, with a floating-point error', 0.3, 0.1 + 0.2, 0],
+])('calculates what is due for a purchase if the paid amount is: %s', (_, amount, paid, due) =>
+  expect(purchaseDue(purchase(1, amount, paid))).toBe(due),
+);
 
-it('owes a vendor nothing less for a purchase that was paid too much', () =>
+it('does not subtract an overpaid purchase from what is due for others', () =>
   expect(vendorDues([...purchases, purchase(4, 100, 150)])).toEqual({ due: 600, overpaid: 50 }));
 
 it.each<[string | number, number[]]>([
@@ -33,13 +35,13 @@ it.each<[string | number, number[]]>([
   ['', [0, 0, 0]],
   [700, [0, 0, 0]],
   [-5, [0, 0, 0]],
-])('spreads %s over the purchases, the oldest first', (settlement, expected) => {
+])('distributes a payment of %s over the purchases, the oldest first', (settlement, expected) => {
   const shares = spread(settlement, purchases);
   expect(newestFirst(purchases).map(({ expense_id }) => shares.get(expense_id!))).toEqual(expected);
   expect(settlementOf(shares)).toBe(settlementError(settlement, purchases) ? 0 : Number(settlement));
 });
 
-it('refuses more than is due, and less than nothing', () => {
+it('refuses payments that are negative or exceed what is due', () => {
   expect(settlementError(600.01, purchases)).toBe('Paid amount cannot be greater than due amount');
   expect(settlementError(-1, purchases)).toBe('Vendor settlement amount cannot be negative');
   expect(shareError(120, january)).toBe('Paid amount cannot be greater than due amount');
@@ -47,7 +49,7 @@ it('refuses more than is due, and less than nothing', () => {
   expect([shareError('100', january), settlementError('600', purchases)]).toEqual([undefined, undefined]);
 });
 
-it('pays nothing for a purchase that somebody else has paid since', () => {
+it('pays nothing for a purchase that a colleague has paid meanwhile', () => {
   const shares = new Map([
     [1, '80'],
     [2, '200'],
@@ -60,13 +62,15 @@ it('pays nothing for a purchase that somebody else has paid since', () => {
   ]);
 });
 
-it('stores what is paid on top of what was, and leaves out what nothing is paid of', () => {
+it('adds payments to earlier ones, and leaves out purchases without a payment', () => {
   const half = purchase(5, 500, 200);
   const shares = new Map([
     [1, '0.'],
     [5, '300'],
   ]);
   expect(pendingOf(half, shares)).toBe(0);
-  expect(settled([january, half], shares, { payment_mode: 'CASH' })).toEqual([{ ...half, paid_amount: 500, payment_mode: 'CASH' }]);
-  expect(settled([january], new Map([[1, 0.1]]), {})[0]?.paid_amount).toBe(0.1);
+  expect(settledPurchases([january, half], shares, { payment_mode: 'CASH' })).toEqual([
+    { ...half, paid_amount: 500, payment_mode: 'CASH' },
+  ]);
+  expect(settledPurchases([january], new Map([[1, 0.1]]), {})[0]?.paid_amount).toBe(0.1);
 });

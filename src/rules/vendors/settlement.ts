@@ -3,14 +3,17 @@ import type { ExpenseEntry } from '#backend/ledgers';
 import { round, toNumber, type Amount } from '#rules/money/rounding';
 import { purchaseDue, vendorDue } from './due';
 
-/** What is paid now of each purchase, by its expense's id, as typed. */
+/** The amounts that the user pays for each purchase, as typed. The keys are expense ids. */
 export type Shares = ReadonlyMap<number, Amount>;
 
 const positive = (amount: Amount) => Math.max(0, round(toNumber(amount)));
 
 export const settlementOf = (shares: Shares) => round([...shares.values()].reduce<number>((sum, amount) => sum + positive(amount), 0));
 
-/** What a purchase still costs once its share is paid. More may be typed than a first try, stored unseen, has left. */
+/**
+ * What remains due for a purchase after this payment. Never negative, although the user may have typed more than is due if an earlier
+ * payment was stored without a response.
+ */
 export const pendingOf = (purchase: ExpenseEntry, shares: Shares) =>
   positive(purchaseDue(purchase) - positive(shares.get(purchase.expense_id!)));
 
@@ -26,7 +29,7 @@ export function shareError(share: Amount, purchase: ExpenseEntry): string | unde
   return round(toNumber(share)) > purchaseDue(purchase) ? text('Paid amount cannot be greater than due amount') : undefined;
 }
 
-/** Pays the oldest purchases first. A settlement that can't be paid pays nothing. */
+/** Distributes a payment over the purchases, starting with the oldest. If the payment is invalid, all shares are 0. */
 export function spread(settlement: Amount, purchases: readonly ExpenseEntry[]): Shares {
   let rest = settlementError(settlement, purchases) ? 0 : round(toNumber(settlement));
   const shares = new Map<number, number>();
@@ -38,7 +41,7 @@ export function spread(settlement: Amount, purchases: readonly ExpenseEntry[]): 
   return shares;
 }
 
-/** Without what can't be paid: a purchase that somebody else has paid since, or less of it is due. */
+/** Sets shares to 0 that can't be paid any more, because a colleague has paid the purchase meanwhile. */
 export const payable = (shares: Shares, purchases: readonly ExpenseEntry[]): Shares =>
   new Map(
     purchases.map((purchase) => {
@@ -47,7 +50,7 @@ export const payable = (shares: Shares, purchases: readonly ExpenseEntry[]): Sha
     }),
   );
 
-/** The purchases as they are by now. What is no longer among the unpaid ones is paid. */
+/** The latest versions of the purchases. Those that are no longer in the list of unpaid ones count as paid. */
 export const withLatest = (purchases: readonly ExpenseEntry[], unpaid?: readonly ExpenseEntry[]): readonly ExpenseEntry[] =>
   unpaid
     ? purchases.map(
@@ -55,11 +58,11 @@ export const withLatest = (purchases: readonly ExpenseEntry[], unpaid?: readonly
       )
     : purchases;
 
-/** How the money went to the vendor. */
+/** How the vendor was paid. */
 export type Payment = Pick<ExpenseEntry, 'payment_mode' | 'payment_reference_number' | 'payment_date'>;
 
-/** The purchases of which something is paid, as they are to be stored. */
-export const settled = (purchases: readonly ExpenseEntry[], shares: Shares, payment: Payment): ExpenseEntry[] =>
+/** The purchases with a payment, as they have to be stored. */
+export const settledPurchases = (purchases: readonly ExpenseEntry[], shares: Shares, payment: Payment): ExpenseEntry[] =>
   purchases.flatMap((purchase) => {
     const share = positive(shares.get(purchase.expense_id!));
     return share ? { ...purchase, ...payment, paid_amount: round(toNumber(purchase.paid_amount) + share) } : [];

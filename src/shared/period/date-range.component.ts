@@ -7,18 +7,18 @@ import { text } from '#core/words/text';
 import { locale, t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import './icons';
-import { ANY_DAYS, type Days, type RangeBounds, refusedRange } from './period';
+import { ANY_DAYS, type Days, type RangeBounds, rangeError } from './period';
 
 const LONGEST: Partial<Record<number, string>> = {
   3: text('Please select date range up to 3 months'),
   6: text('Please select date range up to 6 months'),
 };
 
-/** A first and a last day, picked in a calendar that opens under the field. */
+/** Lets the user choose the first and last day in a calendar. */
 @Component({
   selector: 'app-date-range',
   imports: [IonIcon],
-  schemas: [CUSTOM_ELEMENTS_SCHEMA], // the calendar's own elements
+  schemas: [CUSTOM_ELEMENTS_SCHEMA], // for the elements of the calendar, which aren't Angular components
   template: `
     <button class="vm-pick" type="button" [attr.aria-expanded]="isOpen()" (click)="toggle()">
       <span class="vm-fact">
@@ -44,7 +44,7 @@ export class DateRangeComponent {
   private readonly util = inject(UtilService);
   readonly days = model<Days>(ANY_DAYS);
   readonly bounds = input<RangeBounds>({});
-  /** A range within the bounds was picked. */
+  /** Emits only ranges that are within the bounds. */
   readonly picked = output<Days>();
   readonly t = t;
   readonly daysFromTo = daysFromTo;
@@ -55,7 +55,7 @@ export class DateRangeComponent {
     return garageToday(this.zone);
   }
   readonly locale = locale();
-  /** As the calendar writes it. */
+  /** The format of the calendar. */
   readonly value = computed(() => (this.days().to ? `${this.days().from}/${this.days().to}` : ''));
 
   async toggle(): Promise<void> {
@@ -66,7 +66,7 @@ export class DateRangeComponent {
   async pick({ target }: Event): Promise<void> {
     const [from = '', to = ''] = (target as HTMLInputElement).value.split('/');
     this.days.set({ from, to });
-    const refusal = refusedRange({ from, to }, this.today, this.bounds());
+    const refusal = rangeError({ from, to }, this.today, this.bounds());
     if (!refusal) {
       this.isOpen.set(false);
       return this.picked.emit({ from, to });

@@ -6,7 +6,7 @@ import { t } from '#core/words/translation';
 import { DateRangeComponent } from './date-range.component';
 import { ANY_DAYS, type Days, PERIODS, type PeriodChoice, type RangeBounds, USUAL_PERIODS } from './period';
 
-/** A span of days, by name or from the calendar. */
+/** Lets the user choose a period, such as "This month", or a range of days. */
 @Component({
   selector: 'app-period',
   imports: [DateRangeComponent, FormsModule, IonSelect, IonSelectOption],
@@ -34,14 +34,14 @@ import { ANY_DAYS, type Days, PERIODS, type PeriodChoice, type RangeBounds, USUA
 })
 export class PeriodComponent {
   readonly period = model<PeriodChoice | ''>('');
-  /** The picked days, which hold while the period is "RANGE". */
+  /** The chosen days. Used only if the period is "RANGE". */
   readonly range = model<Days>(ANY_DAYS);
   readonly bounds = input<RangeBounds>({});
   readonly disabled = input(false);
   readonly choices = input<readonly PeriodChoice[]>(USUAL_PERIODS);
-  /** A filter works without a period, too. */
+  /** Adds the option "Any time". */
   readonly isOptional = input(false, { transform: booleanAttribute });
-  /** A range within the bounds was picked. */
+  /** Emits only ranges that are within the bounds. */
   readonly picked = output<Days>();
   readonly names = PERIODS;
   readonly t = t;

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { daysOf, refusedRange, type RangeBounds } from './period';
+import { daysOf, rangeError, type RangeBounds } from './period';
 
 it.each([
   ['TODAY', '2023-03-02', '2023-03-02', '2023-03-02'],
@@ -19,12 +19,12 @@ const bounds = { pastOnly: true, months: 3 };
 it.each<[string, string, RangeBounds, string | undefined]>([
   ['2023-01-01', '2023-04-01', bounds, undefined],
   ['2023-01-01', '2023-04-02', bounds, 'tooLong'],
-  // a day that the month lacks runs on into the next
+  // three months later is 30 February, which counts as 2 March
   ['2022-11-30', '2023-03-02', bounds, undefined],
   ['2022-11-30', '2023-03-03', bounds, 'tooLong'],
   ['2023-06-01', '2023-06-16', bounds, 'future'],
   ['2023-01-01', '2023-06-16', { months: 3 }, undefined],
-  ['2023-01-01', '2023-06-16', { months: 3, aheadToo: true }, 'tooLong'],
+  ['2023-01-01', '2023-06-16', { months: 3, limitsFuture: true }, 'tooLong'],
 ])('a range from %s to %s within %j: %s', (from, to, input, refusal) =>
-  expect(refusedRange({ from, to }, '2023-06-15', input)).toBe(refusal),
+  expect(rangeError({ from, to }, '2023-06-15', input)).toBe(refusal),
 );

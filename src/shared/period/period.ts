@@ -12,26 +12,26 @@ export const PERIODS = {
   RANGE: text('Date range'),
 };
 export type PeriodChoice = keyof typeof PERIODS;
-/** Periods for lists of what is planned as well as of what was. */
+/** For lists that include future days. */
 export const USUAL_PERIODS = ['TODAY', 'THIS_WEEK', 'THIS_MONTH', 'LAST_MONTH', 'RANGE'] as const satisfies PeriodChoice[];
-/** None of them reaches past today. */
+/** Periods that don't include future days. */
 export const PAST_PERIODS = [
   ...(['TODAY', 'YESTERDAY', 'WEEK_SO_FAR', 'LAST_WEEK'] as const),
   ...(['MONTH_SO_FAR', 'LAST_MONTH', 'RANGE'] as const),
 ] satisfies PeriodChoice[];
 
-/** The first and the last day, "YYYY-MM-DD"; both empty: no bounds. */
+/** The first and last day, as "YYYY-MM-DD". Both are empty if there is no limit. */
 export interface Days {
   from: string;
   to: string;
 }
 export const ANY_DAYS: Days = { from: '', to: '' };
 
-/** Months and days may run over: the 0th is the last of the month before. */
+/** The month and day may be out of range: day 0 is the last day of the previous month. */
 export const dayAt = (year: number, month: number, day: number) => new Date(Date.UTC(year, month - 1, day)).toISOString().slice(0, 10);
 export const partsOf = (day: string) => day.split('-').map(Number) as [year: number, month: number, day: number];
 
-/** The usual week lies around today, three days to either side. The others begin on Sunday. */
+/** "THIS_WEEK" includes three days before and after today. The other weeks start on Sunday. */
 export function daysOf(period: Exclude<PeriodChoice, 'RANGE'>, today: string): Days {
   const [year, month, day] = partsOf(today);
   const sunday = day - new Date(today).getUTCDay();
@@ -48,32 +48,32 @@ export function daysOf(period: Exclude<PeriodChoice, 'RANGE'>, today: string): D
   return { from, to };
 }
 
-/** A span of days as people chose it. */
+/** The period that the user has chosen. */
 export interface ChosenDays {
   period: PeriodChoice;
-  /** The picked days, which hold while the period is "RANGE". */
+  /** The chosen days. Used only if the period is "RANGE". */
   range: Days;
 }
 export const daysChosen = ({ period, range }: ChosenDays, today: string): Days => (period === 'RANGE' ? range : daysOf(period, today));
 
-/** What a picked range must keep to. */
+/** The limits for a range that the user chooses. */
 export interface RangeBounds {
   pastOnly?: boolean;
-  /** Calendar months from the first day to the last. */
+  /** The maximum length in calendar months. */
   months?: number;
-  /** The length counts also for ranges that reach past today. */
-  aheadToo?: boolean;
+  /** Applies `months` also to ranges that include future days. */
+  limitsFuture?: boolean;
 }
 
-/** Why a range can't be taken. */
-export function refusedRange(
+/** Why a range isn't allowed. Undefined if it is. */
+export function rangeError(
   { from, to }: Days,
   today: string,
-  { pastOnly, months, aheadToo }: RangeBounds,
+  { pastOnly, months, limitsFuture }: RangeBounds,
 ): 'future' | 'tooLong' | undefined {
   const isAhead = from > today || to > today;
   if (isAhead && pastOnly) return 'future';
-  if (isAhead && !aheadToo) return undefined;
+  if (isAhead && !limitsFuture) return undefined;
   const [year, month, day] = partsOf(from);
   return months && to > dayAt(year, month + months, day) ? 'tooLong' : undefined;
 }

@@ -3,13 +3,13 @@ import { fetchCode } from '#core/pages/missing-file';
 interface CodeReader {
   detect(source: HTMLVideoElement | Blob): Promise<{ rawValue: string }[]>;
 }
-/** Not among the browser types yet. */
+/** TypeScript's types don't include it yet. */
 interface OwnReader {
   new (): CodeReader;
   getSupportedFormats(): Promise<string[]>;
 }
 
-/** The browser's own reader of barcodes and QR codes. Where it has none, or one that knows no format, the app brings one along. */
+/** The browser's reader for barcodes and QR codes. If it has none, or one that supports no format, the app loads its own. */
 export async function codeReader(): Promise<CodeReader> {
   const Own = (window as { BarcodeDetector?: OwnReader }).BarcodeDetector;
   if (Own && (await Own.getSupportedFormats()).length) return new Own();

@@ -13,7 +13,7 @@ import './icons';
 
 const SCAN_INTERVAL_MS = 150;
 
-/** Looks through the camera until it reads a barcode or QR code; without a camera, into a picture. */
+/** Scans a barcode or QR code with the camera. If that can't be used, the user can choose a picture. */
 @Component({
   imports: [HeaderComponent, IonButton, IonContent, IonIcon],
   template: `
@@ -82,13 +82,13 @@ export default class ScanCodeDialog {
     if (track) await this.orClose(this.read(track));
   }
 
-  /** Without a reader there is nothing to wait for. */
+  /** If the reader can't be loaded, the dialog closes. */
   private async orClose(reading: Promise<void>): Promise<void> {
     await reading.catch(() => this.page.close({ failed: true }));
   }
 
   private async show(): Promise<MediaStreamTrack | undefined> {
-    // two cameras at once are more than some phones can do
+    // some phones can't use two cameras at the same time
     this.track?.stop();
     const stream = await navigator.mediaDevices.getUserMedia({ video: { facingMode: this.facingMode } });
     const [track] = stream.getVideoTracks();

@@ -11,14 +11,14 @@ const REASONS: Record<'failed' | 'empty' | 'cancelled', string> = {
   cancelled: text('Please scan code'),
 };
 
-/** Reads barcodes and QR codes with the camera of a phone or tablet. */
+/** Scans barcodes and QR codes with the camera of a phone or tablet. */
 @Injectable({ providedIn: 'root' })
 export class ScanService {
   private readonly dialogs = inject(DialogService);
   private readonly util = inject(UtilService);
   readonly isAvailable = isHandheld();
 
-  /** The code's text. Undefined when there is none, which the user is told, in words of the page's own if it has any. */
+  /** Returns the text of the code. If there is none, tells the user why and returns undefined. `reasons` replaces the default messages. */
   async scan(reasons: Partial<typeof REASONS> = {}): Promise<string | undefined> {
     const result = await this.dialogs.open(scanCode, {});
     if (result?.text) return result.text;

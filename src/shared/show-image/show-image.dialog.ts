@@ -49,7 +49,7 @@ export default class ShowImageDialog {
   readonly isLarge = signal(false);
   private readonly frame = viewChild.required<ElementRef<HTMLElement>>('frame');
 
-  /** The place that was tapped comes to the middle. */
+  /** Enlarges the picture and scrolls to the tapped position, or makes it smaller again. */
   zoom({ offsetX, offsetY, target }: MouseEvent): void {
     const { clientWidth, clientHeight } = target as HTMLElement;
     this.isLarge.update((large) => !large);

@@ -1,4 +1,4 @@
-/** Uploaded files carry their time after the first "_" of their name, in milliseconds. */
+/** The upload time in ms, which follows the first "_" in the file's name. */
 export function uploadTime(link: string): number | undefined {
   const name = link.split(/[?#]/, 1)[0]!.split('/').at(-1)!;
   const digits = /^[^_]*_(\d+)(?=[._]|$)/.exec(name)?.[1];

@@ -5,29 +5,29 @@ import { NavigationService } from '#core/pages/navigation';
 import { onDialogs } from '#core/screen/focus';
 import { closeTopDialog, isPageCovered } from './top-dialog';
 
-/** In milliseconds: a step in the history takes a few, and more on a slow phone. */
+/** A step in the history takes a few ms, but more on slow phones. */
 const HISTORY_STEP_MS = 500;
 
 /**
- * From a page that was opened by its address the browser's Back leaves the app, and nobody asks the router. So it gets a second entry in the
- * history as soon as a dialog lies over it, or something is touched on a page that asks before it is left: Back then leads to the first one,
- * and the app hears of it.
+ * Lets the browser's Back button close a dialog, or ask about unsaved input, on a page that was opened by its URL. Normally, Back would
+ * leave the app there without calling the router. So the page gets a second history entry when a dialog opens, or when the user taps or
+ * types on a page that asks before it is left. Back then leads to the first entry, and the app is notified.
  */
 export function installDialogEntry(): void {
   const navigation = inject(NavigationService);
   const leaving = inject(Leaving);
   const isHere = () => location.pathname === leaving.pathname;
-  /** The page that is shown stands on its second entry. Back from a page above leads to such an entry, too, and may be refused there. */
+  /** Whether the current page is at its second entry. Back from a page above also leads to such an entry, but may be refused. */
   let isSecond = false;
-  const look = () => void (isSecond = navigation.isSecondEntry && isHere());
-  look();
+  const updateIsSecond = () => void (isSecond = navigation.isSecondEntry && isHere());
+  updateIsSecond();
   inject(Router).events.subscribe((event) => {
-    if (event instanceof NavigationEnd || event instanceof NavigationCancel) look();
+    if (event instanceof NavigationEnd || event instanceof NavigationCancel) updateIsSecond();
   });
   const addEntry = () => {
-    // a question whether to leave comes while the browser is at the other address already
+    // while the page asks whether to leave, the browser already has the URL of another page
     if (isHere()) navigation.addSecondEntry();
-    look();
+    updateIsSecond();
   };
   onDialogs('WillPresent', addEntry);
   for (const touch of ['click', 'input']) addEventListener(touch, () => leaving.question && addEntry(), { capture: true });
@@ -40,14 +40,14 @@ export function installDialogEntry(): void {
   };
   const goForward = () => {
     history.forward();
-    // a second Back in the same instant is all that it undoes
+    // if the user pressed Back twice at once, the first `forward` only undoes the second press
     const again = setTimeout(goForward, HISTORY_STEP_MS);
     addEventListener('popstate', () => clearTimeout(again), { once: true });
   };
 
   addEventListener('popstate', () => {
     const cameFromSecond = isSecond && !navigation.isSecondEntry && isHere();
-    look();
+    updateIsSecond();
     if (!cameFromSecond) return;
     if (mayLeave || !(isPageCovered() || leaving.question)) {
       mayLeave = false;

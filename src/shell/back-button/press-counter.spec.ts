@@ -6,7 +6,7 @@ it.each([
   [[0, 1500, 2500], false],
   [[0, 1500, 2500, 3000], true],
   [[0, 2100, 4200, 6300], false],
-])('presses at %j leave the app: %s', (times, leaves) => {
+])('presses after %j ms close the app: %s', (times, leaves) => {
   const isThird = pressCounter();
   expect(times.map(isThird).at(-1)).toBe(leaves);
 });

@@ -1,7 +1,7 @@
 const PRESSES_NEEDED = 3;
 const WITHIN_MS = 2000;
 
-/** Told the time of each press, says whether it is the third in a row within two seconds. */
+/** Returns a function that is called with the time of each press. It returns true for the third press within two seconds. */
 export function pressCounter(): (now: number) => boolean {
   let recent: number[] = [];
   return (now) => {

@@ -1,11 +1,11 @@
 import { DIALOGS } from '#core/screen/focus';
 
-/** Lies over everything while something is being written. */
+/** Covers the page while data is being saved. */
 const LOADER = '.vm-loader';
 
 export const isPageCovered = () => !!document.querySelector(`${DIALOGS}, ${LOADER}`);
 
-/** Closes the topmost dialog, as its own way out would. True while there was one; one that waits for an answer stays. */
+/** Closes the top dialog as its own close button would. A question that must be answered stays open. Returns whether there is a dialog. */
 export function closeTopDialog(): boolean {
   if (document.querySelector(LOADER)) return true;
   const top = [...document.querySelectorAll<HTMLIonModalElement>(DIALOGS)].at(-1);

@@ -5,11 +5,10 @@ import { text } from '#core/words/text';
 export interface MenuEntry {
   icon: string;
   label: string;
-  /** How the choice is reported. */
+  /** The name of the event for analytics. */
   event?: string;
-  /** Where it leads. */
   page?: PageKey;
-  /** Where more is to be done than to open the page. */
+  /** Replaces the default action, which opens `page`. */
   open?: () => Promise<void>;
 }
 export interface MenuGroup {
@@ -17,7 +16,7 @@ export interface MenuGroup {
   entries: MenuEntry[];
 }
 
-/** Everything that has no tab of its own. A page that the user may not open says so itself. */
+/** The pages that have no tab. If the user may not open a page, a message says so when it is tapped. */
 export const menuGroups = (to: NavigationService, exportsToTally: boolean): MenuGroup[] => [
   {
     title: text('Customers'),

@@ -31,7 +31,7 @@ declare module '#core/session/session' {
   }
 }
 
-/** The way to everything that has no tab of its own, and to what people do with their account. */
+/** The "More" tab: a menu of all pages without a tab, and the user's account. */
 @Component({
   imports: [HeaderComponent, IonButton, IonCard, IonContent, IonIcon, IonItem, IonLabel, ShiftCardComponent],
   templateUrl: './menu-screen.page.html',
@@ -49,7 +49,7 @@ export default class MenuScreenPage {
   readonly garage = signal(this.storage.get('GARAGE_INFO'));
   readonly place = computed(() => [this.garage()?.neighbourhood, this.garage()?.city].filter(Boolean).join(', '));
   readonly exportsToTally = signal(!!this.properties.latest?.tally_enabled);
-  /** Undefined while there is no shift card. The last one stands there at once, or the entries below would move later. */
+  /** Undefined if there is no shift card. The stored status is shown immediately, so that the entries below don't move later. */
   readonly shift = signal(this.storage.get('SHIFT_STATUS') ?? undefined);
 
   readonly version = settings.APP_VERSION;
@@ -58,7 +58,9 @@ export default class MenuScreenPage {
   private readonly contacts = supportContacts(inject(ChatService));
   private readonly ownEntries: MenuEntry[] = [
     { icon: 'settings', label: text('My garage'), event: 'onMyGarageClick', page: 'MyGaragePage' },
-    ...(this.contacts.length ? [{ icon: 'help', label: text('Support'), open: () => this.util.actions('Support', this.contacts) }] : []),
+    ...(this.contacts.length
+      ? [{ icon: 'help', label: text('Support'), open: () => this.util.showActions('Support', this.contacts) }]
+      : []),
     { icon: 'log-out', label: text('Log out'), open: () => this.account.signOut() },
   ];
   readonly groups = computed(() =>
@@ -84,12 +86,12 @@ export default class MenuScreenPage {
     else this.storage.remove('SHIFT_STATUS');
   });
 
-  /** The user's shift, for people who work in shifts, on a day that has any. */
+  /** The status of the user's shift. Undefined if the user doesn't work in shifts, or if there are none today. */
   private async shiftToday(garageId: number): Promise<ShiftStatus | undefined> {
     const user = this.storage.get('GARAGE_USER_INFO');
     if (!user || !mayOpen(user, [SHIFT_USER, SHIFT_SUPERVISOR, GARAGE_OWNER])) return undefined;
     const [today, status] = await Promise.all([this.shifts.getTodayShifts(garageId), this.shifts.getShiftStatus(garageId, user.user_id)]);
-    // an open shift must be closed, even past midnight
+    // a shift that is still open must be closed, even after midnight
     return today.length || status.active_shift ? status : undefined;
   }
 

@@ -56,7 +56,7 @@ export class ShiftCardComponent {
   private readonly navigation = inject(NavigationService);
   private readonly storage = inject(StorageService);
   readonly status = input.required<ShiftStatus>();
-  /** The shift is being asked for: the status may be an old one. */
+  /** The status is being loaded, so the one that is shown may be outdated. */
   readonly isAsking = input(false);
   readonly t = t;
   readonly localTime = localTime;

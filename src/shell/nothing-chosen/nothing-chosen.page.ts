@@ -16,7 +16,7 @@ interface Choice {
   icon: string;
   missing: string;
   hint: string;
-  /** The page where the missing thing is chosen. */
+  /** The page where the user can choose what is missing. */
   page:
     | 'AllReportsPage'
     | 'BayMasterPage'
@@ -144,7 +144,7 @@ const CHOICES: Record<NeededThing, Choice> = {
 };
 const HOME = { page: 'TabsPage', button: text('Home') } as const;
 
-/** Stands in for a page that was opened by its bare address, without the record that it shows. */
+/** Shown instead of a page that was opened by its URL without the record that it needs. */
 @Component({
   imports: [HeaderComponent, IonButton, IonContent, IonIcon],
   template: `
@@ -165,7 +165,7 @@ export default class NothingChosenPage {
   private readonly navigation = inject(NavigationService);
   readonly garageName = inject(StorageService).get('GARAGE_INFO')?.garage_name ?? '';
   readonly choice = CHOICES[inject(ActivatedRoute).snapshot.data['thing'] as NeededThing];
-  /** Not everybody may open the list. */
+  /** The home page if the user may not open the list. */
   readonly way = this.navigation.canAccess(this.choice.page) ? this.choice : HOME;
   readonly HOME = HOME;
   readonly t = t;

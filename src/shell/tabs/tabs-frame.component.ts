@@ -7,8 +7,8 @@ import { PageLeftDirective } from '#shell/page-left.directive';
 import { PageWidthDirective } from '#shell/page-width.directive';
 
 /**
- * Ionic's tabs, for pages with a route each. Its own component brings along every control that the app uses anywhere, and home would
- * wait for them.
+ * Replaces Ionic's `IonTabs` for tabs with routes. Its module includes every Ionic component that the app uses, and the home page would
+ * have to wait for them.
  */
 @Component({
   selector: 'ion-tabs',
@@ -35,15 +35,17 @@ import { PageWidthDirective } from '#shell/page-width.directive';
   `,
 })
 export class TabsFrameComponent extends IonTabs {
-  // the base class reads them as they are: no signals
+  // not signals, because the base class reads these members directly
   @ViewChild('outlet', { read: IonRouterOutlet }) outlet!: IonRouterOutlet;
   @ContentChild(IonTabBar) tabBar!: IonTabBar;
   @ContentChildren(IonTabBar) tabBars!: QueryList<IonTabBar>;
-  /** Tabs without routes, of which there are none. */
+  /** Needed by the base class, for tabs without routes. */
   readonly tabs = new QueryList<never>();
   private readonly navigation = inject(NavigationService);
 
-  /** The page on top of the chosen tab gets a new entry in the browser's history, where a reload must find what it was opened with. */
+  /**
+   * Changing the tab creates a new history entry for the page on top of it. Adds the page's state, so that its parameters survive a reload.
+   */
   override select(chosen: string | CustomEvent<{ tab: string }>): Promise<boolean> | undefined {
     const page = this.outlet.getLastRouteView(typeof chosen === 'string' ? chosen : chosen.detail.tab);
     if (page) page.savedExtras = { ...page.savedExtras, state: this.navigation.visits.get(page.url)?.state };

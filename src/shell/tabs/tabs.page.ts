@@ -35,7 +35,7 @@ export default class TabsPage {
   private readonly navigation = inject(NavigationService);
   private readonly frame = viewChild.required(TabsFrameComponent);
   readonly current = signal('dashboard');
-  /** Looked up at each change: joint roles of earlier versions are split after the start. */
+  /** Updated whenever the tab changes, because composite roles of earlier versions are replaced after the start. */
   readonly tabs = computed(() => {
     this.current();
     return TABS.filter(({ page }) => this.navigation.canAccess(page));
@@ -46,7 +46,10 @@ export default class TabsPage {
     this.tellTabPages();
   }
 
-  /** A page that covers or uncovers the tabs is told only to the frame: each tab page must hear it, and once. */
+  /**
+   * If another page covers or uncovers the tabs, Ionic sends its enter and leave events only to this component. This passes them on to the
+   * current tab's page, and makes sure that each page gets them only once.
+   */
   private tellTabPages(): void {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     for (const step of ['Will', 'Did']) {

@@ -9,7 +9,7 @@ import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import { SearchBarComponent } from '#shared/search-bar.component';
 import { CatalogueLookupService } from '#backend/catalogue';
 import type { ItemType } from '#backend/words';
@@ -18,9 +18,9 @@ import { CategoryTreeComponent } from '#blocks/stock/category-tree.component';
 
 interface Params {
   type?: ItemType;
-  /** Only categories without others below them can be chosen. */
+  /** Only categories without subcategories can be chosen. */
   allow_leaf_selection_only?: boolean;
-  /** The category that stands out at first. */
+  /** The id of the category that is highlighted until the user chooses one. */
   focusedNode?: number;
 }
 
@@ -30,7 +30,7 @@ interface Params {
     <app-header [headerTitle]="t('Select category')">
       @if (tree.rows().length) {
         <ion-toolbar below>
-          <app-search-bar [hint]="t('Search category')" [pause]="0" [least]="1" [(query)]="query" />
+          <app-search-bar [hint]="t('Search category')" [pause]="0" [minChars]="1" [(query)]="query" />
         </ion-toolbar>
       }
     </app-header>
@@ -62,7 +62,7 @@ export default class SelectCategoryDialog {
 
   readonly query = signal('');
   readonly chosen = signal<CategoryTreeNode | undefined>(undefined);
-  readonly tree = wholeList(async () => {
+  readonly tree = singlePageList(async () => {
     const categories = await this.catalogue.getCategoryV1(this.garageId, this.page.params.type);
     return categories.map(toTreeNode);
   });

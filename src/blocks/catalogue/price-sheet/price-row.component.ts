@@ -7,7 +7,7 @@ import { formatRate } from '#rules/money/rounding';
 import './icons';
 import { lacksPrice, type PriceRow } from './price-sheet';
 
-/** One row of a price list. There may be hundreds: only the changed one is drawn anew. */
+/** A row of a price list. There may be hundreds, so only changed rows are rendered again. */
 @Component({
   selector: 'tr[app-price-row]',
   imports: [AmountComponent, NumberFieldDirective],
@@ -89,7 +89,7 @@ export class PriceRowComponent {
   readonly hasButtons = input.required<boolean>();
   readonly hidesMasterPrice = input(false);
   readonly takes = input<(row: PriceRow) => NumberKind>();
-  /** Shows that the price is missing. */
+  /** Saving was refused because prices are missing. Highlights the field if this row has none. */
   readonly isRefused = input.required<boolean>();
   readonly kind = computed(() => this.takes()?.(this.row()) ?? {});
   readonly typed = output<string>();

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import { type PriceRow, PriceSheet } from './price-sheet';
 
 const stored = (itemId: number, price: number): PriceRow => ({
@@ -12,22 +12,22 @@ const stored = (itemId: number, price: number): PriceRow => ({
 const picked = (itemId: number, price: number | '' = ''): PriceRow => ({ itemId, name: `Part ${itemId}`, former: price, price });
 
 async function open(rows: PriceRow[], work?: ConstructorParameters<typeof PriceSheet>[1]) {
-  const list = wholeList(() => Promise.resolve(rows));
+  const list = singlePageList(() => Promise.resolve(rows));
   await list.reload();
   return { list, sheet: new PriceSheet(list, work) };
 }
 const prices = (rows: readonly PriceRow[]) => rows.map(({ itemId, price }) => [itemId, price]);
 
-it('saves what was picked and what was changed, and nothing else', async () => {
+it('saves only items that were just picked and changed prices', async () => {
   const { sheet } = await open([stored(1, 10), stored(2, 20), stored(3, 30)]);
-  // one of the picked items comes with a price that nobody touches
-  sheet.take([...sheet.rows(), picked(4, 40), picked(5)]);
-  expect(sheet.priceless()?.itemId).toBe(5);
+  // one of the picked items already has a price, which the user doesn't change
+  sheet.applySelection([...sheet.rows(), picked(4, 40), picked(5)]);
+  expect(sheet.rowWithoutPrice()?.itemId).toBe(5);
   sheet.type(sheet.rows()[4]!, '50');
   sheet.type(sheet.rows()[0]!, '11');
   sheet.type(sheet.rows()[1]!, '2');
   sheet.type(sheet.rows()[1]!, '20');
-  expect(sheet.priceless()).toBeUndefined();
+  expect(sheet.rowWithoutPrice()).toBeUndefined();
   expect(prices(sheet.unsaved)).toEqual([
     [4, 40],
     [5, '50'],
@@ -35,9 +35,9 @@ it('saves what was picked and what was changed, and nothing else', async () => {
   ]);
 });
 
-it('forgets prices that were given up, but not what was picked', async () => {
+it('discards changed prices, but keeps items that were just picked', async () => {
   const { sheet } = await open([stored(1, 10)]);
-  sheet.take([...sheet.rows(), picked(2)]);
+  sheet.applySelection([...sheet.rows(), picked(2)]);
   sheet.type(sheet.rows()[0]!, '11');
   sheet.type(sheet.rows()[1]!, '22');
   sheet.revert();
@@ -48,7 +48,7 @@ it('forgets prices that were given up, but not what was picked', async () => {
   expect([sheet.isAllOpen(), sheet.hasTyped()]).toEqual([false, false]);
 });
 
-it('never shows a price that is not stored as if it were', async () => {
+it('keeps the field of a changed price open until it is saved', async () => {
   const { sheet } = await open([stored(1, 10), stored(2, 20)]);
   const openRows = () => sheet.rows().flatMap((row) => (sheet.isOpen(row) ? row.itemId : []));
   sheet.edit(sheet.rows()[0]!);
@@ -57,13 +57,13 @@ it('never shows a price that is not stored as if it were', async () => {
   sheet.type(sheet.rows()[1]!, '21');
   sheet.edit(sheet.rows()[0]!);
   expect(openRows()).toEqual([1, 2]);
-  sheet.settle([sheet.rows()[1]!]);
+  sheet.markSaved([sheet.rows()[1]!]);
   expect(openRows()).toEqual([]);
 });
 
-it('keeps what is not stored in sight under another list, and takes it up after a reload', async () => {
+it('shows unsaved rows below any list, and restores them after a reload', async () => {
   const { sheet } = await open([stored(1, 10)]);
-  sheet.take([...sheet.rows(), picked(2)]);
+  sheet.applySelection([...sheet.rows(), picked(2)]);
   sheet.type(sheet.rows()[0]!, '11');
   const { sheet: again } = await open([stored(3, 30)], sheet.work());
   expect(prices(again.rows())).toEqual([
@@ -74,10 +74,10 @@ it('keeps what is not stored in sight under another list, and takes it up after 
   expect(again.isAllOpen()).toBe(true);
 });
 
-it('takes off the screen what is no longer chosen in the picker', async () => {
+it('hides rows that the user deselects in the picker, until the list is loaded again', async () => {
   const { list, sheet } = await open([stored(1, 10), stored(2, 20)]);
-  sheet.take([picked(2), picked(3)]);
-  sheet.take([picked(2)]);
+  sheet.applySelection([picked(2), picked(3)]);
+  sheet.applySelection([picked(2)]);
   expect(prices(sheet.rows())).toEqual([[2, 20]]);
   await list.reload();
   expect(prices(sheet.rows())).toEqual([

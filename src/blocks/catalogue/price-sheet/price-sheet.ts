@@ -2,23 +2,23 @@ import { computed, signal } from '@angular/core';
 import type { PagedList } from '#shared/paged-list';
 import { toNumber, type Amount } from '#rules/money/rounding';
 
-/** A part or a service, and the price that was agreed for it. */
+/** A part or service and its agreed price. */
 export interface PriceRow {
   itemId: number;
   name: string;
-  /** The selling price of a part, beside the agreed purchase price. */
+  /** The part's selling price, which is shown if the agreed price is a purchase price. */
   mrp?: Amount;
-  /** What it costs without an agreement. */
+  /** The regular price, which applies without an agreement. */
   masterPrice?: Amount;
-  /** Of the stored price. Missing for an item that was just picked. */
+  /** The id of the stored price. Undefined if the item was just picked. */
   priceId?: number;
-  /** The price as it is stored, or as it came with a picked item. */
+  /** The stored price, or the initial price of an item that was just picked. */
   former?: Amount;
-  /** As it stands in its field. */
+  /** The current content of the price field. */
   price: Amount;
 }
 
-/** What outlives a reload. */
+/** Unsaved changes, which are restored after a reload. */
 export interface PriceWork {
   unsaved: readonly PriceRow[];
   isAllOpen: boolean;
@@ -29,15 +29,15 @@ export const lacksPrice = ({ price }: PriceRow) => toNumber(price) <= 0;
 const without = (rows: readonly PriceRow[], { itemId }: PriceRow) => rows.filter((row) => row.itemId !== itemId);
 const idsOf = (rows: readonly PriceRow[]) => new Set(rows.map(({ itemId }) => itemId));
 
-/** A price list as it is worked on: what is stored, with what isn't yet. */
+/** A price list while it is being edited: the stored rows, with the unsaved changes in them. */
 export class PriceSheet {
   private readonly changes;
-  /** All fields are open, not only that of one row. */
+  /** Whether the price fields of all rows are open, not only that of the edited row. */
   readonly isAllOpen;
-  /** The item whose field is open. */
-  private readonly edited = signal<number | undefined>(undefined);
+  /** The id of the item whose price field is open. */
+  private readonly editedId = signal<number | undefined>(undefined);
 
-  /** What isn't stored stays in sight, whatever is searched for. */
+  /** Includes all unsaved rows, even if they don't match the search text. */
   readonly rows = computed(() => {
     const listed = this.list.rows();
     const changed = new Map(this.changes().map((row) => [row.itemId, row]));
@@ -48,9 +48,9 @@ export class PriceSheet {
     });
     return [...merged, ...this.changes().filter(({ itemId }) => !existing.has(itemId))];
   });
-  readonly priceless = computed(() => this.rows().find(lacksPrice));
+  readonly rowWithoutPrice = computed(() => this.rows().find(lacksPrice));
   readonly hasTyped = computed(() => this.changes().some(isChanged));
-  /** Undefined while nothing would be lost. */
+  /** Undefined if there are no unsaved changes. */
   readonly work = computed<PriceWork | undefined>(() =>
     this.changes().length ? { unsaved: this.changes(), isAllOpen: this.isAllOpen() } : undefined,
   );
@@ -63,35 +63,38 @@ export class PriceSheet {
     this.isAllOpen = signal(isAllOpen);
   }
 
-  /** Picked items, and stored ones whose price was changed. */
+  /** Items that were just picked, and stored ones with a changed price. */
   get unsaved(): readonly PriceRow[] {
     return this.changes();
   }
 
-  /** Whether the price stands in a field. One that isn't stored always does, and never looks as if it were. */
+  /** Whether the row shows an input field. A changed price always does, so that it never looks as if it were saved. */
   isOpen(row: PriceRow): boolean {
-    return this.isAllOpen() || this.edited() === row.itemId || isChanged(row);
+    return this.isAllOpen() || this.editedId() === row.itemId || isChanged(row);
   }
 
   edit({ itemId }: PriceRow): void {
-    this.edited.set(itemId);
+    this.editedId.set(itemId);
   }
 
   type(row: PriceRow, price: string): void {
     const typed = { ...row, price };
-    const isKnown = idsOf(this.changes()).has(row.itemId);
+    const hasChange = idsOf(this.changes()).has(row.itemId);
     if (row.priceId && !isChanged(typed)) this.drop(row);
-    else if (isKnown) this.changes.update((rows) => rows.map((priceRow) => (priceRow.itemId === row.itemId ? typed : priceRow)));
+    else if (hasChange) this.changes.update((rows) => rows.map((priceRow) => (priceRow.itemId === row.itemId ? typed : priceRow)));
     else this.changes.update((rows) => [...rows, typed]);
   }
 
-  /** Takes a row out that isn't stored, or a change back. */
+  /** Removes a row that isn't stored, or undoes the change of a stored one. */
   drop(row: PriceRow): void {
     this.changes.update((rows) => without(rows, row));
   }
 
-  /** Takes over what a picker hands back: what is missing there leaves the screen, new items are to be priced. */
-  take(picked: readonly PriceRow[]): void {
+  /**
+   * Applies the selection from the picker: hides the rows that are no longer selected, and adds the new items, whose prices the user has
+   * yet to enter.
+   */
+  applySelection(picked: readonly PriceRow[]): void {
     const chosen = idsOf(picked);
     const shown = idsOf(this.rows());
     this.list.replace(
@@ -105,20 +108,20 @@ export class PriceSheet {
     this.isAllOpen.set(true);
   }
 
-  /** Gives up what was typed. What was picked stays, to be priced. */
+  /** Discards the changed prices. Items that were just picked stay, since their prices still have to be entered. */
   revert(): void {
     this.changes.update((rows) => rows.filter(({ priceId }) => !priceId).map((row) => ({ ...row, price: row.former })));
     this.close();
   }
 
-  /** These are stored now. */
-  settle(stored: readonly PriceRow[]): void {
+  /** Removes these rows from the unsaved ones, because they were saved. */
+  markSaved(stored: readonly PriceRow[]): void {
     this.changes.update((rows) => stored.reduce(without, rows));
     this.close();
   }
 
   close(): void {
-    this.edited.set(undefined);
+    this.editedId.set(undefined);
     this.isAllOpen.set(false);
   }
 }

@@ -9,7 +9,7 @@ import { LoaderService } from '#core/backend/loader';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { ListEndComponent } from '#shared/list-end.component';
-import { askedList, type ListPage, type PagedList } from '#shared/paged-list';
+import { reloadingList, type ListPage, type PagedList } from '#shared/paged-list';
 import { SearchBarComponent } from '#shared/search-bar.component';
 import { showField } from '#shared/show-field';
 import type { CsvUpload } from '#backend/catalogue-csv';
@@ -19,44 +19,43 @@ import './icons';
 import { PriceRowComponent } from './price-row.component';
 import { type PriceRow, PriceSheet, type PriceWork } from './price-sheet';
 
-/** Whose prices they are, and of what. */
+/** The texts, limits and requests of a price list. There are lists for services and parts, and for customers and vendors. */
 export interface PriceKind {
   addText: string;
-  /** What to do about an empty list. */
+  /** Explains in an empty list what the user can do. */
   hint: string;
-  /** What is said when a price is missing, and when all are stored. */
+  /** The messages for a missing price, and after saving. */
   lacking: string;
   saved: string;
-  /** The prices are only seen. */
   isReadOnly?: boolean;
-  /** What the garage pays elsewhere isn't for everybody. */
+  /** Not all users may see the regular purchase prices. */
   hidesMasterPrice?: boolean;
-  /** Which price may stand beside that of the catalogue. */
+  /** Limits the agreed price, for example by the catalogue price. */
   takes?: (row: PriceRow) => NumberKind;
-  /** Uploads a table of prices, or downloads the present ones. */
+  /** Lets the user upload a file with prices, or download the current ones. */
   openCsv: () => Promise<CsvUpload | undefined>;
   load: (page: number, query: string) => Promise<ListPage<PriceRow>>;
   save: (rows: readonly PriceRow[]) => Promise<unknown>;
   remove: (priceId: number) => Promise<unknown>;
-  /** Opens the picker with these rows chosen. Undefined when it is closed without a choice. */
+  /** Opens the picker with these rows selected. Undefined if the user cancels. */
   pick: (rows: readonly PriceRow[]) => Promise<PriceRow[] | undefined>;
 }
 
 export interface PriceTab {
   kind: PriceKind;
-  sought: WritableSignal<string>;
+  query: WritableSignal<string>;
   list: PagedList<PriceRow, string>;
   sheet: PriceSheet;
 }
 
-/** Must be called where a page is built. */
+/** Must be called in an injection context. */
 export function priceTab(kind: PriceKind, work: PriceWork | undefined): PriceTab {
   const query = signal('');
-  const list = askedList(query, (page, text) => kind.load(page, text), 'itemId');
-  return { kind, sought: query, list, sheet: new PriceSheet(list, work) };
+  const list = reloadingList(query, (page, text) => kind.load(page, text), 'itemId');
+  return { kind, query, list, sheet: new PriceSheet(list, work) };
 }
 
-/** The prices that were agreed with somebody for services, or for parts. */
+/** Edits the agreed prices of services or parts. */
 @Component({
   selector: 'app-price-tab',
   imports: [IonButton, IonCard, IonContent, IonFooter, IonIcon, ListEndComponent, PriceRowComponent, SearchBarComponent],
@@ -84,17 +83,17 @@ export class PriceTabComponent {
 
   readonly tab = input.required<PriceTab>();
   readonly hasButtons = computed(() => !this.tab().kind.isReadOnly && !this.tab().sheet.isAllOpen());
-  /** Rows show that their price is missing. */
+  /** Saving was refused because prices are missing. Their fields are highlighted. */
   readonly isRefused = signal(false);
 
   add = userAction(async () => {
     const { kind, sheet } = this.tab();
     const picked = await kind.pick(sheet.rows());
     if (!picked) return;
-    sheet.take(picked);
+    sheet.applySelection(picked);
     this.isRefused.set(false);
-    // without the cursor: the closing picker gives it back to its button
-    const show = () => this.host.querySelector(`[data-field="${sheet.priceless()?.itemId}"]`)?.scrollIntoView({ block: 'center' });
+    // without moving the focus, because the closing picker returns it to its button
+    const show = () => this.host.querySelector(`[data-field="${sheet.rowWithoutPrice()?.itemId}"]`)?.scrollIntoView({ block: 'center' });
     afterNextRender({ read: show }, { injector: this.injector });
   });
 
@@ -109,7 +108,7 @@ export class PriceTabComponent {
     afterNextRender({ read: () => showField(this.host, String(row.itemId)) }, { injector: this.injector });
   }
 
-  turnAll = userAction(async (box: HTMLInputElement) => {
+  toggleAll = userAction(async (box: HTMLInputElement) => {
     const { sheet } = this.tab();
     if (box.checked) sheet.isAllOpen.set(true);
     else if (!sheet.hasTyped() || (await this.util.confirmLoss())) sheet.revert();
@@ -118,7 +117,7 @@ export class PriceTabComponent {
 
   save = userAction(async (rows: readonly PriceRow[]) => {
     const { kind, sheet } = this.tab();
-    const priceless = sheet.priceless();
+    const priceless = sheet.rowWithoutPrice();
     this.isRefused.set(!!priceless);
     if (priceless) {
       this.edit(priceless);
@@ -126,7 +125,7 @@ export class PriceTabComponent {
     }
     if (!rows.length) return sheet.close();
     await this.loader.during(kind.save(rows));
-    sheet.settle(rows);
+    sheet.markSaved(rows);
     this.showAll();
     await this.util.presentToast(kind.saved, 'done');
   });
@@ -143,10 +142,10 @@ export class PriceTabComponent {
     if (row.priceId) this.showAll();
   });
 
-  /** The whole list from its start. */
+  /** Clears the search and loads the list from its start. */
   private showAll(): void {
-    const { list, sought } = this.tab();
-    if (sought()) sought.set('');
+    const { list, query } = this.tab();
+    if (query()) query.set('');
     else void list.reload({ keepRows: true });
   }
 }

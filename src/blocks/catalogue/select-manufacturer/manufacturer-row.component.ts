@@ -5,7 +5,7 @@ import { t } from '#core/words/translation';
 import type { PartManufacturer } from '#backend/catalogue';
 import './icons';
 
-/** A manufacturer that can be chosen, or renamed. */
+/** A manufacturer in a list, which the user can choose or rename. */
 @Component({
   selector: 'app-manufacturer-row',
   imports: [IonButton, IonIcon],
@@ -18,7 +18,7 @@ import './icons';
   `,
   template: `
     <button class="vm-pick" role="radio" [attr.aria-checked]="isChosen()" (click)="choose.emit()">
-      <i class="vm-check"></i><bdi>{{ one().manufacturer_name }}</bdi>
+      <i class="vm-check"></i><bdi>{{ manufacturer().manufacturer_name }}</bdi>
     </button>
     <ion-button fill="clear" [attr.aria-label]="t('Edit')" [attr.aria-expanded]="isRenamed()" (click)="edit.emit()">
       <ion-icon slot="icon-only" name="edit" />
@@ -26,9 +26,9 @@ import './icons';
   `,
 })
 export class ManufacturerRowComponent {
-  readonly one = input.required<PartManufacturer>();
+  readonly manufacturer = input.required<PartManufacturer>();
   readonly isChosen = input(false);
-  /** Its new name is being entered beneath. */
+  /** The field for the new name is open below the row. */
   readonly isRenamed = input<boolean>();
   readonly choose = output();
   readonly edit = output();

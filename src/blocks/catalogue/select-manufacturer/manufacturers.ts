@@ -3,25 +3,25 @@ import { ReportedError } from '#core/backend/busy';
 import { StorageService } from '#core/session/session';
 import { isSameName } from '#core/words/text';
 import { UtilService } from '#core/messages/util';
-import { matching, wholeList } from '#shared/paged-list';
+import { searchRows, singlePageList } from '#shared/paged-list';
 import type { PartManufacturer } from '#backend/catalogue';
 import { GarageInventoryService } from '#backend/garage-inventory.service';
 
-/** The makers of parts that the garage knows. Must be made where a dialog is built. */
+/** The manufacturers of parts that the garage has defined. Must be created in an injection context. */
 export class Manufacturers {
   private readonly backend = inject(GarageInventoryService);
   private readonly util = inject(UtilService);
   private readonly garage_id = inject(StorageService).garage.garage_id;
 
-  readonly list = wholeList(() => this.backend.getManufacturers(this.garage_id));
+  readonly list = singlePageList(() => this.backend.getManufacturers(this.garage_id));
   readonly query = signal('');
-  readonly shown = computed(() => matching(this.list.rows(), this.query(), (partManufacturer) => partManufacturer.manufacturer_name));
+  readonly shown = computed(() => searchRows(this.list.rows(), this.query(), (partManufacturer) => partManufacturer.manufacturer_name));
 
   constructor() {
     void this.list.reload();
   }
 
-  /** Shows all manufacturers: under its new name one may not fit what was searched for. */
+  /** Clears the search, because a new name may not match it, and reloads the list. */
   showAll(): void {
     this.query.set('');
     void this.list.reload({ keepRows: true });
@@ -44,8 +44,8 @@ export class Manufacturers {
     this.showAll();
   }
 
-  private checkName(name: string, own?: number): void {
-    const isTaken = this.list.rows().some((row) => row.manufacturer_id !== own && isSameName(row.manufacturer_name, name));
+  private checkName(name: string, ownId?: number): void {
+    const isTaken = this.list.rows().some((row) => row.manufacturer_id !== ownId && isSameName(row.manufacturer_name, name));
     if (!isTaken) return;
     void this.util.presentToast('This name exists already');
     throw new ReportedError('taken');

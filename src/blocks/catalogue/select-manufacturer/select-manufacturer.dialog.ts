@@ -21,7 +21,7 @@ import './icons';
 import { ManufacturerRowComponent } from './manufacturer-row.component';
 import { Manufacturers } from './manufacturers';
 
-/** Who makes a part. The garage keeps the list itself: here it also grows, and its names are put right. */
+/** Chooses the manufacturer of a part. The user can also add and rename manufacturers here. */
 @Component({
   imports: [
     FormsModule,
@@ -46,7 +46,7 @@ export default class SelectManufacturerDialog {
   readonly t = t;
 
   readonly manufacturers = new Manufacturers();
-  /** The one whose name is being changed, and its new name. */
+  /** The manufacturer that is being renamed. `name` is its new name. */
   readonly renamed = signal<PartManufacturer | undefined>(undefined);
   readonly name = signal('');
 
@@ -58,7 +58,7 @@ export default class SelectManufacturerDialog {
     await this.dialogs.open(manufacturerForm, { manufacturers: this.manufacturers });
   });
 
-  turnRenaming(partManufacturer: PartManufacturer): void {
+  toggleRenaming(partManufacturer: PartManufacturer): void {
     const isOpen = this.renamed()?.manufacturer_id === partManufacturer.manufacturer_id;
     this.renamed.set(isOpen ? undefined : partManufacturer);
     this.name.set(partManufacturer.manufacturer_name);

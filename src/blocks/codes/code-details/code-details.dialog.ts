@@ -18,7 +18,6 @@ interface Fact {
   value: Amount;
 }
 
-/** All about one code. */
 @Component({
   imports: [HeaderComponent, IonCard, IonContent],
   template: `
@@ -62,9 +61,9 @@ export default class CodeDetailsDialog {
     const sides = rule?.buy_item_number ? sidesOf(rule) : undefined;
     const currency = this.storage.get('SYSTEM_CURRENCY')?.currency_symbol ?? '';
     const money = (value: number | null | undefined) => value && discountText('AMOUNT', value, currency);
-    const side = (one: RuleSide | undefined) => {
-      const name = one && sideName(one, this.names());
-      return name && `${one.quantity} x ${name}`;
+    const side = (ruleSide: RuleSide | undefined) => {
+      const name = ruleSide && sideName(ruleSide, this.names());
+      return name && `${ruleSide.quantity} x ${name}`;
     };
     const general: Fact[] = [
       { name: t('Code'), value: code.discount_code },

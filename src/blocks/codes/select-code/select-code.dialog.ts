@@ -11,13 +11,13 @@ import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
-import { askedList } from '#shared/paged-list';
+import { reloadingList } from '#shared/paged-list';
 import { SearchBarComponent } from '#shared/search-bar.component';
 import { DiscountCodeService, type DiscountCode } from '#backend/discounts';
 import { CodeFactsComponent } from '../code-facts.component';
 import { codeDetails } from '../dialogs';
 
-/** The codes of the garage and its group, to choose one. */
+/** Chooses one of the codes of the garage and its group. */
 @Component({
   imports: [
     CodeFactsComponent,
@@ -73,7 +73,7 @@ export default class SelectCodeDialog {
   readonly t = t;
 
   readonly query = signal('');
-  readonly list = askedList(
+  readonly list = reloadingList(
     () => this.query().toUpperCase(),
     async (page_number, discount_code) => {
       const { garage_id, group_id } = this.garage;

@@ -35,9 +35,9 @@ import { CustomerFormComponent } from '../customer-form.component';
 import type { Registration } from '#rules/registration/registration';
 import { saveCustomer } from '#rules/registration/save-registration';
 import { CreditTermsComponent } from '../customer-credit/credit-terms.component';
-import { quickError } from './quick-fault';
+import { quickError } from './quick-error';
 
-/** Adds a customer without a vehicle from wherever a customer is being chosen: the whole of a dialog, or for a while in its place. */
+/** Adds a customer without a vehicle while the user is choosing a customer. Fills a dialog, or temporarily replaces its list. */
 @Component({
   selector: 'app-quick-customer',
   imports: [
@@ -56,7 +56,7 @@ import { quickError } from './quick-fault';
   template: `
     <app-header [headerTitle]="t('Add new customer')" [leave]="cancel" />
     <ion-content [attr.inert]="add.busy() ? '' : null">
-      <app-customer-form [form]="taken().customer" (formChange)="keep({ customer: $event })" [switches]="switches" short />
+      <app-customer-form [form]="registration().customer" (formChange)="keep({ customer: $event })" [switches]="switches" short />
       <ion-card>
         <ion-item>
           <ion-toggle [(ngModel)]="hasCredit">{{ t('Enable credit') }}</ion-toggle>
@@ -85,37 +85,37 @@ export class QuickCustomerComponent {
   private readonly fields = viewChild.required(CustomerFormComponent);
   readonly t = t;
 
-  /** What was searched for in vain. */
+  /** The name or number that the user has searched for without a result. */
   readonly name = input('');
   readonly number = input('');
-  /** Stands in the place of a list, which comes back afterwards. */
+  /** Temporarily replaces a list, so there is a button to return to it. */
   readonly embedded = input(false, { transform: booleanAttribute });
   readonly added = output<CustomerData>();
   readonly cancelled = output();
 
   private readonly place = { country: this.storage.get('SYSTEM_COUNTRY')!, garage: this.storage.garage };
-  /** The garage's mandatory fields are asked for with the first vehicle. */
+  /** The garage's mandatory fields are only required when the first vehicle is added. */
   readonly switches = toGarageProperties([]);
   private readonly untouched = computed(() => ({
     customer: { ...newCustomer(this.place.country, capitalizeName(this.name())), mobile_number: this.number() },
   }));
-  readonly taken = linkedSignal<Pick<Registration, 'customer' | 'storedCustomer' | 'sentAs'>>(this.untouched);
+  readonly registration = linkedSignal<Pick<Registration, 'customer' | 'storedCustomer' | 'sentAs'>>(this.untouched);
   readonly hasCredit = signal(false);
   readonly terms = signal<Partial<CustomerCredit>>({});
 
   constructor() {
-    const isTyped = () => Object.keys(changedMembers(this.taken().customer, this.untouched().customer)).length > 0;
+    const isTyped = () => Object.keys(changedMembers(this.registration().customer, this.untouched().customer)).length > 0;
     askBeforeLosing(() => [isTyped(), this.terms()]);
   }
 
-  keep(changes: Partial<ReturnType<typeof this.taken>>): void {
-    this.taken.update((taken) => ({ ...taken, ...changes }));
+  keep(changes: Partial<ReturnType<typeof this.registration>>): void {
+    this.registration.update((registration) => ({ ...registration, ...changes }));
   }
 
   readonly cancel = () => this.cancelled.emit();
 
   add = userAction(async () => {
-    const error = quickError(this.taken().customer, this.place.country, this.hasCredit() ? this.terms() : undefined);
+    const error = quickError(this.registration().customer, this.place.country, this.hasCredit() ? this.terms() : undefined);
     if (error) {
       this.fields().reveal(error.field);
       afterNextRender(() => showField(this.host, error.field), { injector: this.injector });
@@ -124,12 +124,12 @@ export class QuickCustomerComponent {
     const isSaved = await saveCustomer({
       backend: this.backend,
       place: this.place,
-      registration: this.taken,
+      registration: this.registration,
       keep: (changes) => this.keep(changes),
       link: async () => void (await this.util.presentToast('This customer exists already')),
     });
     if (!isSaved) return;
-    const customer = this.taken().storedCustomer!;
+    const customer = this.registration().storedCustomer!;
     const hasTerms = !this.hasCredit() || (await this.grantCredit(customer));
     this.added.emit(customer);
     if (hasTerms) await this.util.presentToast('Customer added successfully', 'done');

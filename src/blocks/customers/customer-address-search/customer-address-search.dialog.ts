@@ -20,13 +20,13 @@ import { MapComponent } from './map.component';
 import { type ChosenPlace, PlaceChoice } from './place-choice';
 
 interface Params {
-  /** The address typed so far. */
+  /** The address that the user has typed so far. */
   address?: string;
-  /** Where it is, if that is known. */
+  /** Its coordinates, if there are any. */
   geo_coordinates?: string;
 }
 
-/** Finds an address on the map. Where there is no map it takes the coordinates as people write them. */
+/** Finds an address on the map. If there is no map, the user can type coordinates. */
 @Component({
   imports: [
     CheckDirective,
@@ -68,7 +68,7 @@ export default class CustomerAddressSearchDialog {
   readonly page = pageRef<Params, ChosenPlace>();
   readonly t = t;
 
-  readonly canSearch = places.areKnown;
+  readonly canSearch = places.isAvailable;
   readonly hasMap = signal(!!settings.MAP_TILES);
   readonly place = new PlaceChoice(places, this.page.params);
   readonly position = computed(() => positionOf(this.place.coordinates()));

@@ -18,12 +18,12 @@ import type { Position } from '#blocks/addresses/places';
 
 const START: Position = { lat: 12.9716, lng: 77.5946 };
 const ZOOM = 15;
-/** Decimals of a degree: the sixth is about the width of a hand. */
+/** Of the coordinates in degrees. The sixth decimal is about 10 cm. */
 const DECIMALS = 6;
 
 const rounded = ({ lat, lng }: Position): Position => ({ lat: Number(lat.toFixed(DECIMALS)), lng: Number(lng.toFixed(DECIMALS)) });
 
-/** A map with one marker, which can be dragged or put somewhere else with a tap. */
+/** A map with a marker, which the user drags or moves with a tap on the map. */
 @Component({
   selector: 'app-map',
   template: '',
@@ -33,7 +33,7 @@ const rounded = ({ lat, lng }: Position): Position => ({ lat: Number(lat.toFixed
 export class MapComponent {
   readonly position = input<Position>();
   readonly moved = output<Position>();
-  /** The map's pictures can't be loaded, so that there is nothing to see. */
+  /** The map tiles can't be loaded, so there is nothing to see. */
   readonly failed = output();
 
   private readonly map = signal<Map | undefined>(undefined);
@@ -54,7 +54,7 @@ export class MapComponent {
       const tiles = tileLayer(settings.MAP_TILES, { attribution: settings.MAP_ATTRIBUTION }).addTo(map);
       const fail = () => this.failed.emit();
       tiles.once('tileerror', fail).once('tileload', () => tiles.off('tileerror', fail));
-      // a dialog gets its size late
+      // a dialog gets its final size after the map was created
       const size = new ResizeObserver(() => map.invalidateSize());
       size.observe(host);
       this.map.set(map);

@@ -5,13 +5,13 @@ import { PlaceChoice } from './place-choice';
 const mysuru: Place = { address: 'Mysuru, Karnataka', lat: 12.3, lng: 76.65 };
 const mandya: Place = { address: 'Mandya, Karnataka', lat: 12.52, lng: 76.9 };
 const service = (answers: { find?: Record<string, Promise<Place[]>>; at?: Place }): typeof places => ({
-  areKnown: true,
+  isAvailable: true,
   find: (text: string) => answers.find?.[text] ?? Promise.resolve([]),
   at: (_: Position) => Promise.resolve(answers.at),
 });
-const none = { ...service({}), areKnown: false };
+const none = { ...service({}), isAvailable: false };
 
-it('takes the first place for the address it was opened with, and then the one that is chosen', async () => {
+it('selects the first result for the initial address, until the user chooses another one', async () => {
   const choice = new PlaceChoice(service({ find: { mysuru: Promise.resolve([mysuru, mandya]) } }), { address: 'mysuru' });
   expect(choice.chosen).toBeUndefined();
   await vi.waitFor(() => expect(choice.query()).toBe(mysuru.address));
@@ -22,7 +22,7 @@ it('takes the first place for the address it was opened with, and then the one t
   expect(choice.chosen).toMatchObject({ line: mandya.address, map_url: expect.stringMatching(/=12\.52,76\.9$/) as string });
 });
 
-it('shows no answer to a text that was typed before', async () => {
+it('ignores the results for a text that the user has changed since', async () => {
   let late!: (found: Place[]) => void;
   const slow = new Promise<Place[]>((done) => (late = done));
   const choice = new PlaceChoice(service({ find: { m: slow, ma: Promise.resolve([mandya]) } }), { address: 'm' });
@@ -33,7 +33,7 @@ it('shows no answer to a text that was typed before', async () => {
   expect(choice.chosen).toBeUndefined();
 });
 
-it('opens on the place that is known, and moves only to one that has an address', async () => {
+it('starts with the stored place, and moves only to places that have an address', async () => {
   const existing = { address: 'Flat 3, near the temple', geo_coordinates: '12.1,76.1' };
   const lost = new PlaceChoice(service({}), existing);
   await lost.moveTo(mandya);
@@ -43,7 +43,7 @@ it('opens on the place that is known, and moves only to one that has an address'
   expect(found.chosen).toMatchObject({ line: mandya.address, geo_coordinates: '12.52,76.9' });
 });
 
-it('keeps address and coordinates as they are typed where no service knows places', async () => {
+it('keeps the typed address and coordinates if there is no search service', async () => {
   const choice = new PlaceChoice(none, { address: 'Old Road' });
   choice.address.set('12 Main Road');
   expect(choice.chosen).toEqual({ line: '12 Main Road', geo_coordinates: '', map_url: '' });

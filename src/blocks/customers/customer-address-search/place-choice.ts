@@ -1,19 +1,19 @@
 import { signal } from '@angular/core';
-import { directionsTo, type Place, type places, type Position, positionOf, written } from '#blocks/addresses/places';
+import { directionsTo, type Place, type places, type Position, positionOf, formatPosition } from '#blocks/addresses/places';
 import type { Address } from '#rules/addresses/address';
 
 export type ChosenPlace = Pick<Address, 'line' | 'geo_coordinates' | 'map_url'>;
 
-/** The place that is being looked for. Without a search service what is typed is the address itself. */
+/** The place that the user is choosing. Without a search service, the typed text is the address. */
 export class PlaceChoice {
-  /** What stands in the search field. */
+  /** The text in the search field. */
   readonly query = signal('');
   readonly suggestions = signal<readonly Place[]>([]);
-  /** The address of the chosen place. */
+  /** The address of the chosen place. Undefined until a place is chosen. */
   readonly address = signal<string | undefined>(undefined);
-  /** As they were typed or found. */
+  /** The coordinates as text, typed by the user or taken from the chosen place. */
   readonly coordinates = signal('');
-  private asked = 0;
+  private latestRequest = 0;
 
   constructor(
     private readonly service: typeof places,
@@ -21,7 +21,7 @@ export class PlaceChoice {
   ) {
     this.query.set(address);
     this.coordinates.set(geo_coordinates);
-    if (geo_coordinates || !service.areKnown) this.address.set(address);
+    if (geo_coordinates || !service.isAvailable) this.address.set(address);
     else if (address) void this.searchFirst(address);
   }
 
@@ -30,41 +30,41 @@ export class PlaceChoice {
     if (first) this.choose(first);
   }
 
-  /** Undefined when something else was searched for or chosen meanwhile. */
+  /** Undefined if the user has searched for something else or chosen a place meanwhile. */
   async search(text: string): Promise<readonly Place[] | undefined> {
-    const requested = ++this.asked;
+    const request = ++this.latestRequest;
     this.query.set(text);
     const found = text ? await this.service.find(text) : [];
-    if (requested !== this.asked) return undefined;
+    if (request !== this.latestRequest) return undefined;
     this.suggestions.set(found);
     return found;
   }
 
   choose(place: Place): void {
-    this.asked++;
+    this.latestRequest++;
     this.suggestions.set([]);
     this.query.set(place.address);
     this.address.set(place.address);
-    this.coordinates.set(written(place));
+    this.coordinates.set(formatPosition(place));
   }
 
-  /** Takes what stands at this position. Where nothing is known to stand, the former place remains the chosen one. */
+  /** Chooses the place at this position. If the service finds none, the previous choice stays. */
   async moveTo(position: Position): Promise<void> {
-    if (!this.service.areKnown) return this.coordinates.set(written(position));
-    const requested = ++this.asked;
+    if (!this.service.isAvailable) return this.coordinates.set(formatPosition(position));
+    const request = ++this.latestRequest;
     const place = await this.service.at(position);
-    if (place && requested === this.asked) this.choose(place);
+    if (place && request === this.latestRequest) this.choose(place);
   }
 
   get isValid(): boolean {
     return !this.coordinates().trim() || !!positionOf(this.coordinates());
   }
 
-  /** Undefined while nothing was chosen. */
+  /** Undefined until a place is chosen. */
   get chosen(): ChosenPlace | undefined {
     const position = positionOf(this.coordinates());
     const line = this.address() ?? (position && this.query());
     if (line === undefined) return undefined;
-    return { line, geo_coordinates: position ? written(position) : '', map_url: position ? directionsTo(position) : '' };
+    return { line, geo_coordinates: position ? formatPosition(position) : '', map_url: position ? directionsTo(position) : '' };
   }
 }

@@ -14,9 +14,9 @@ const TERMS = [
   { name: 'part_discount', label: text('Part discount %'), isMandatory: false },
   { name: 'service_discount', label: text('Service discount %'), isMandatory: false },
 ] as const;
-export const CREDIT_NAMES = { written: Object.fromEntries(TERMS.map(({ name, label }) => [name, label])) };
+export const CREDIT_NAMES = { withValue: Object.fromEntries(TERMS.map(({ name, label }) => [name, label])) };
 
-/** How much a customer may owe for how long, and the discounts that go with it. */
+/** How much a customer may owe and for how long, and the discounts for credit customers. */
 @Component({
   selector: 'app-credit-terms',
   imports: [IonInput, NumberFieldDirective],
@@ -42,7 +42,7 @@ export class CreditTermsComponent {
   readonly currency = ` (${inject(StorageService).get('SYSTEM_CURRENCY')?.currency_symbol})`;
   readonly terms = model.required<Partial<CustomerCredit>>();
   readonly readonly = input(false);
-  /** The terms as they are stored, perhaps by somebody who may give more. */
+  /** The stored terms. Their discounts stay valid even if they exceed what this user may give. */
   readonly granted = input<Partial<CustomerCredit>>();
   readonly mayPrice = this.limits.rights.mayPrice;
   readonly takes = computed((): Record<(typeof TERMS)[number]['name'], NumberKind> => ({

@@ -16,7 +16,7 @@ import { matchingCountries, namedCountries } from '../country-names';
 interface Params {
   countries: Country[];
   selectedCountry?: Country;
-  /** Only hands the choice back; otherwise it becomes the app's country. */
+  /** Only returns the choice. Otherwise, the country also becomes that of the app. */
   restrictCountryStorage?: boolean;
 }
 
@@ -25,21 +25,21 @@ interface Params {
   template: `
     <app-header [headerTitle]="t('Select country')">
       <ion-toolbar below>
-        <app-search-bar [pause]="0" [least]="1" [(query)]="query" />
+        <app-search-bar [pause]="0" [minChars]="1" [(query)]="query" />
       </ion-toolbar>
     </app-header>
     <ion-content class="vm-plain">
       <ion-list>
-        <ion-radio-group [value]="marked" (ionChange)="choose($event.detail.value)">
+        <ion-radio-group [value]="selectedId" (ionChange)="choose($event.detail.value)">
           @for (row of shown(); track row.country.country_id) {
             @let country = row.country;
             <ion-item>
-              <!-- a tap on the marked one changes nothing, but is a choice all the same -->
+              <!-- a tap on the selected country changes nothing, so no event is fired, but it is still a choice -->
               <ion-radio
                 labelPlacement="end"
                 justify="start"
                 [value]="country.country_id"
-                (click)="country.country_id === marked && choose(country.country_id!)"
+                (click)="country.country_id === selectedId && choose(country.country_id!)"
               >
                 <span dir="ltr">(+{{ country.phone_code }})</span> {{ row.name }}
               </ion-radio>
@@ -58,7 +58,7 @@ export default class SelectCountryDialog {
   readonly t = t;
 
   private readonly countries = this.page.params.countries ?? [];
-  readonly marked = this.page.params.selectedCountry?.country_id;
+  readonly selectedId = this.page.params.selectedCountry?.country_id;
   readonly query = signal('');
   private readonly named = computed(() => namedCountries(this.countries));
   readonly shown = computed(() => matchingCountries(this.named(), this.query()));

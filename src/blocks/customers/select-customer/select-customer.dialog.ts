@@ -7,7 +7,7 @@ import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { ListPickerComponent } from '#shared/list-picker.component';
-import { askedList } from '#shared/paged-list';
+import { reloadingList } from '#shared/paged-list';
 import { CustomerService } from '#backend/customer.service';
 import type { CustomerData } from '#backend/customers';
 import type { UserCar } from '#backend/vehicles';
@@ -17,14 +17,14 @@ import { QuickCustomerComponent } from '../add-customer-modal/quick-customer.com
 interface Params {
   isSelectMultipleCustomer?: boolean;
   selectedCustomers?: CustomerData[];
-  /** The vehicle for which a new owner is chosen. */
+  /** The vehicle that gets a new owner. */
   selectedVehicle?: UserCar;
   customerId?: number;
 }
 
 const MIN_SEARCH_LENGTH = 3;
 
-/** One or several of the garage's customers, or the new owner of a vehicle. Hands back an empty list when nobody was chosen. */
+/** Chooses one or several customers, or the new owner of a vehicle. Returns an empty list if the user has chosen none. */
 @Component({
   imports: [IonButton, IonFooter, ListPickerComponent, QuickCustomerComponent],
   template: `
@@ -32,7 +32,7 @@ const MIN_SEARCH_LENGTH = 3;
       <app-quick-customer embedded [name]="name()" [number]="number()" (added)="take($event)" (cancelled)="isAdding.set(false)" />
     } @else {
       <app-list-picker
-        asked
+        searchesBackend
         key="user_id"
         label="display_name"
         [heading]="t(vehicle ? 'Change ownership' : 'Select customer')"
@@ -88,7 +88,7 @@ export default class SelectCustomerDialog {
     this.query().trim().length < MIN_SEARCH_LENGTH ? '' : customerQuery(this.query(), this.phoneCode),
   );
   private readonly added = signal<CustomerData[]>([]);
-  readonly customers = askedList(
+  readonly customers = reloadingList(
     () => ({ text: this.question(), added: this.added() }),
     async (page, { text, added }) => {
       const { garage_id } = this.storage.garage;
@@ -103,14 +103,14 @@ export default class SelectCustomerDialog {
     'user_id',
   );
 
-  /** Somebody new is added, under the name or number that was searched for. */
+  /** The form for a new customer is open. It starts with the name or number from the search. */
   readonly isAdding = signal(false);
   readonly number = computed(() => searchedNumber(this.query(), this.phoneCode) ?? '');
   readonly name = computed(() => (this.number() ? '' : this.query().trim()));
 
   search(text: string): void {
     this.query.set(text);
-    // nobody gets a vehicle who isn't on the screen any more
+    // the new owner must be visible, so a search clears the choice
     if (this.vehicle) this.chosen.set([]);
   }
 

@@ -6,11 +6,11 @@ import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { ListPickerComponent } from '#shared/list-picker.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import { CustomerService } from '#backend/customer.service';
 import type { CustomerTag } from '#backend/customers';
 
-/** The one tag that a customer carries. */
+/** Chooses the tag of a customer. A customer has only one. */
 @Component({
   imports: [IonButton, IonFooter, ListPickerComponent],
   template: `
@@ -42,7 +42,7 @@ export default class SelectTagsDialog {
   readonly t = t;
 
   readonly selected = signal(this.page.params.selectedTag);
-  readonly tags = wholeList(() => this.customers.getAllCustomerTag(this.garageId));
+  readonly tags = singlePageList(() => this.customers.getAllCustomerTag(this.garageId));
 
   constructor() {
     void this.tags.reload();

@@ -24,9 +24,9 @@ import { isSaudi } from '#rules/customers/customer-form';
 import { missingAddressPart } from '#rules/customers/customer-rules';
 
 interface Params {
-  /** The insurer to edit; a new one without. */
+  /** The insurer to edit. Undefined for a new one. */
   insurer?: InsuranceCompany;
-  /** What a new one is called, as far as it is known. */
+  /** The initial name of a new insurer. */
   name?: string;
   typed?: Partial<InsuranceCompany>;
 }
@@ -92,7 +92,7 @@ export default class InsuranceProviderDialog {
   readonly inSaudiArabia = isSaudi(this.storage.get('SYSTEM_COUNTRY'));
   private readonly garage_id = this.storage.garage.garage_id;
   private readonly edited = new EditedRecord<InsuranceCompany | undefined, InsuranceCompany>(this.page, {
-    held: this.page.params.insurer,
+    initial: this.page.params.insurer,
     read: () => this.readStored(),
     toForm: (stored) => ({
       garage_id: this.garage_id,
@@ -101,13 +101,13 @@ export default class InsuranceProviderDialog {
       ...stored,
     }),
     names: {
-      written: {
+      withValue: {
         insurance_company_name: text('Insurance company'),
         ...insurerAddress.names,
         insurance_company_gstin: text('Tax no.'),
         insurance_company_group_gst_number: text('Group tax no.'),
       },
-      chosen: { insurance_company_country_code: text('Country') },
+      withoutValue: { insurance_company_country_code: text('Country') },
     },
   });
   readonly insurer = this.edited.form;
@@ -128,7 +128,7 @@ export default class InsuranceProviderDialog {
     return insurer && ((await this.customers.getInsuranceProviders(this.garage_id)).find(({ id }) => id === insurer.id) ?? insurer);
   }
 
-  /** Out of the insurers that all garages know. */
+  /** Lets the user choose one of the insurers that are available to all garages. */
   chooseName = userAction(async () => {
     const existing = await this.customers.getGenericInsuranceProviders();
     const names = existing.map(({ insurance_company_name: name }) => ({ label: name, value: name }));
@@ -147,7 +147,7 @@ export default class InsuranceProviderDialog {
     }
     const { id } = insurer;
     const stored = await (id
-      ? this.edited.sending(this.customers.updateInsuranceProvider({ ...insurer, id }))
+      ? this.edited.trackSave(this.customers.updateInsuranceProvider({ ...insurer, id }))
       : this.customers.createInsuranceProvider(insurer));
     this.page.close(stored);
     await this.util.presentToast('Insurance company added successfully', 'done');

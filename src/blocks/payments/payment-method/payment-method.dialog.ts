@@ -19,7 +19,7 @@ import { isCalledCash } from '#blocks/money/payment-mode';
 const MAX_NAME_LENGTH = 100;
 const TOO_LONG = text('Maximum of 100 characters are allowed');
 
-/** A way in which money reaches the garage: a new one, or the one to be renamed or switched. */
+/** Adds a payment method, or renames, activates or deactivates an existing one. */
 @Component({
   imports: [FormsModule, HeaderComponent, IonButton, IonFooter, IonInput, IonItem, IonToggle],
   template: `

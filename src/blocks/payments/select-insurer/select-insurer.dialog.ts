@@ -8,12 +8,12 @@ import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { ListPickerComponent } from '#shared/list-picker.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import { CustomerService } from '#backend/customer.service';
 import type { InsuranceCompany } from '#backend/customers';
 import { insurerEditor } from '../dialogs';
 
-/** One of the garage's insurers, or a new one. */
+/** Chooses one of the garage's insurers, or adds one. */
 @Component({
   imports: [IonButton, IonFooter, IonIcon, ListPickerComponent],
   template: `
@@ -44,7 +44,7 @@ export default class SelectInsurerDialog {
   readonly page = pageRef<{ selectedId?: number }, InsuranceCompany>();
   readonly t = t;
 
-  readonly insurers = wholeList(() => this.customers.getInsuranceProviders(this.garageId));
+  readonly insurers = singlePageList(() => this.customers.getInsuranceProviders(this.garageId));
 
   constructor() {
     void this.insurers.reload();

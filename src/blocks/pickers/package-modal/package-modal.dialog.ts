@@ -17,7 +17,7 @@ interface Params {
   hasOtherServices?: boolean;
   other_services?: readonly ServiceMaster[] | null;
   other_parts?: readonly { part_id: number; part_name: string; quantity?: number }[] | null;
-  /** How many of the other parts. */
+  /** Contains the quantities of `other_parts`. */
   other_part_json?: readonly BookedPart[] | null;
 }
 
@@ -36,7 +36,7 @@ const partsOf = (
     quantity: booked?.find(({ id }) => id === part_id)?.quantity ?? quantity,
   }));
 
-/** What is in a package, or what an appointment holds beside its packages. */
+/** Shows the content of a package, or what an appointment includes in addition to its packages. */
 @Component({
   imports: [HeaderComponent, IonCard, IonContent],
   template: `
@@ -80,25 +80,25 @@ export default class PackageModalDialog {
   readonly page = pageRef<Params>();
   readonly t = t;
 
-  private readonly given = this.page.params;
-  private readonly known: Partial<ServicePackage> = this.given.package_data ?? {};
+  private readonly params = this.page.params;
+  private readonly servicePackage: Partial<ServicePackage> = this.params.package_data ?? {};
   private readonly typeName = signal<string | undefined>(undefined);
-  readonly isPackage = !this.given.hasOtherServices && !this.given.other_parts?.length;
+  readonly isPackage = !this.params.hasOtherServices && !this.params.other_parts?.length;
 
   readonly groups = this.isPackage
     ? [
-        { heading: t('Services'), rows: namesOf(this.known.services_json) },
-        { heading: t('Parts'), rows: partsOf(this.known.parts_json) },
+        { heading: t('Services'), rows: namesOf(this.servicePackage.services_json) },
+        { heading: t('Parts'), rows: partsOf(this.servicePackage.parts_json) },
       ].filter(({ rows }) => rows.length)
     : [
-        ...(this.given.hasOtherServices ? [{ heading: t('Other services'), rows: namesOf(this.given.other_services) }] : []),
-        ...(this.given.other_parts?.length
-          ? [{ heading: t('Other parts'), rows: partsOf(this.given.other_parts, this.given.other_part_json) }]
+        ...(this.params.hasOtherServices ? [{ heading: t('Other services'), rows: namesOf(this.params.other_services) }] : []),
+        ...(this.params.other_parts?.length
+          ? [{ heading: t('Other parts'), rows: partsOf(this.params.other_parts, this.params.other_part_json) }]
           : []),
       ];
   readonly heading = this.isPackage ? t('Package details') : this.groups.map(({ heading }) => heading).join(', ');
   readonly facts = computed(() => {
-    const { description, package_type, service_package_name } = this.known;
+    const { description, package_type, service_package_name } = this.servicePackage;
     return [
       { name: t('Package name'), value: service_package_name },
       { name: t('Description'), value: description },
@@ -108,10 +108,10 @@ export default class PackageModalDialog {
 
   constructor() {
     inject(AnalyticsService).trackView('PackageModalPage');
-    if (this.known.package_type) void this.findType(this.known.package_type);
+    if (this.servicePackage.package_type) void this.findType(this.servicePackage.package_type);
   }
 
-  /** A package knows its type by the code alone. */
+  /** A package only contains the code of its type, so the name is loaded. */
   private readonly findType = userAction(async (code: string) => {
     const types = await this.service.getGaragePackageTypes(this.garage!.garage_id);
     this.typeName.set(types.find(({ category_code }) => category_code === code)?.category_name);

@@ -4,21 +4,24 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { pageRef } from '#core/pages/navigation';
 import { t } from '#core/words/translation';
 import { ListPickerComponent } from '#shared/list-picker.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import { AmountComponent } from '#blocks/money/amount.component';
 
 export interface SelectItemEntry {
   displayName: string;
-  /** Tells entries of the same name apart. */
+  /** Shown next to the name, to distinguish entries with the same name. */
   amount?: number;
-  /** Entries of one value are the same. */
+  /** Identifies the entry. */
   value: string | number;
   profile_pic?: string;
-  /** False for a technician who has left. */
+  /** False for a technician who has left the garage. */
   is_active?: boolean;
 }
 interface Params {
-  /** The title; "MECHANIC" for technicians: who has left is only offered to be taken out. */
+  /**
+   * The title, or "MECHANIC" for technicians. Those who have left the garage are only listed if they are selected, so that the user can
+   * remove them.
+   */
   screenClass?: string;
   displayData: readonly SelectItemEntry[];
   selectedValues?: readonly SelectItemEntry[];
@@ -69,9 +72,9 @@ export default class SelectItemsDialog {
   readonly t = t;
 
   readonly isMechanic = this.page.params.screenClass === 'MECHANIC';
-  /** In the order in which they were chosen. */
+  /** In the order of their selection. */
   readonly chosen = signal<readonly SelectItemEntry[]>(this.page.params.selectedValues ?? []);
-  readonly entries = wholeList(() => {
+  readonly entries = singlePageList(() => {
     const { displayData = [], selectedValues = [] } = this.page.params;
     const isChosen = (entry: SelectItemEntry) => selectedValues.some(({ value }) => value === entry.value);
     return Promise.resolve(displayData.filter((entry) => !this.isMechanic || entry.is_active !== false || isChosen(entry)));

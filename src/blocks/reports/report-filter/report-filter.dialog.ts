@@ -10,7 +10,7 @@ import { HeaderComponent } from '#shared/header.component';
 import { ANY_DAYS, type ChosenDays, type PeriodChoice } from '#shared/period/period';
 import { PeriodComponent } from '#shared/period/period.component';
 
-/** Chooses from which days the reports that were made are listed. */
+/** Chooses the days whose reports are listed. */
 @Component({
   imports: [HeaderComponent, IonButton, IonCard, IonContent, IonFooter, PeriodComponent],
   template: `

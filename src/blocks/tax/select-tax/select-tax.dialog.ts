@@ -10,7 +10,7 @@ import { pageRef } from '#core/pages/navigation';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import { GarageInventoryService } from '#backend/garage-inventory.service';
 import type { TaxCategory } from '#backend/lists';
 
@@ -43,7 +43,7 @@ export default class SelectTaxDialog {
   readonly t = t;
 
   readonly chosenId = signal(this.page.params.selectedTax?.tax_category_id);
-  readonly taxes = wholeList(() => this.inventory.getGarageTaxCategories());
+  readonly taxes = singlePageList(() => this.inventory.getGarageTaxCategories());
 
   constructor() {
     void this.taxes.reload();

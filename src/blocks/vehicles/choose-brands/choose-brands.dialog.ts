@@ -2,10 +2,10 @@ import { Component, inject, signal } from '@angular/core';
 import { pageRef } from '#core/pages/navigation';
 import { t } from '#core/words/translation';
 import { ListPickerComponent } from '#shared/list-picker.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import { type VehicleBrand, VehicleService } from '#backend/vehicles';
 
-/** Of a stored choice only the id may be known. */
+/** A stored selection may contain only the ids. */
 type ChosenBrand = Pick<VehicleBrand, 'brand_id'> & Partial<VehicleBrand>;
 
 @Component({
@@ -29,7 +29,7 @@ export default class ChooseBrandsDialog {
   readonly t = t;
 
   readonly chosen = signal<readonly ChosenBrand[]>(this.page.params.selected ?? []);
-  readonly brands = wholeList<ChosenBrand>(() => this.vehicles.getAllBrand());
+  readonly brands = singlePageList<ChosenBrand>(() => this.vehicles.getAllBrand());
 
   constructor() {
     void this.brands.reload();

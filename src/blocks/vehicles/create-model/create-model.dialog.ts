@@ -31,13 +31,13 @@ const FUELS: Record<FuelType, string> = {
 interface Params {
   brand_id: number;
   vehicle_type?: VehicleBrand['vehicle_type'];
-  /** What was looked for in vain. */
+  /** The name that the user has searched for without a result. */
   name?: string;
-  /** A model of the garage's own that is edited. */
+  /** The model to edit, which must be one of the garage's own. */
   model_data?: VehicleModel;
 }
 
-/** A model of the garage's own. What fits another model may fit it too. */
+/** Adds or edits a model of the garage's own. It can be linked to another model, so that what fits that model also fits this one. */
 @Component({
   imports: [FormsModule, HeaderComponent, IonButton, IonCard, IonContent, IonFooter, IonIcon, IonInput, IonSelect, IonSelectOption],
   templateUrl: './create-model.dialog.html',
@@ -51,14 +51,14 @@ export default class CreateModelDialog {
   readonly t = t;
   readonly fuels = Object.entries(FUELS);
   readonly hasFuel = this.garage.country_code !== 'USA';
-  /** One garage has its services copied by the backend, under numbers of their own. */
+  /** For one garage, the backend copies the services of the other model and gives them new numbers. */
   readonly copiesServices = !!this.garage.website && this.garage.website === settings.SERVICE_COPY_GARAGE_WEBSITE;
 
   readonly edited = this.page.params.model_data;
   readonly name = signal(this.edited?.model_name ?? this.page.params.name ?? '');
   readonly fuel = signal(this.edited?.fuel_type);
   readonly classId = signal(this.edited?.car_class_id);
-  /** A model can be created without its class. */
+  /** If the classes can't be loaded, the model can be created without one. */
   private readonly classList = resource({ loader: () => this.vehicles.getVehicleClass().catch(() => []) });
   readonly classes = computed(() => this.classList.value() ?? []);
 

@@ -7,7 +7,7 @@ import { DialogService } from '#core/pages/dialogs';
 import { pageRef } from '#core/pages/navigation';
 import { t } from '#core/words/translation';
 import { ListPickerComponent } from '#shared/list-picker.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import type { VehicleBrand, VehicleModel } from '#backend/vehicles';
 import { modelsOfBrand } from '../models-of-brand';
 import { modelEditor } from '../dialogs';
@@ -50,7 +50,7 @@ export default class SearchVehicleDialog {
   readonly page = pageRef<Params, VehicleModel>();
   readonly t = t;
 
-  readonly models = wholeList(() => this.modelsOf(this.page.params.brand_id!));
+  readonly models = singlePageList(() => this.modelsOf(this.page.params.brand_id!));
 
   constructor() {
     void this.models.reload();

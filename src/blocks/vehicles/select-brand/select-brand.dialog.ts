@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { pageRef } from '#core/pages/navigation';
 import { t } from '#core/words/translation';
 import { ListPickerComponent } from '#shared/list-picker.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import { type VehicleBrand, VehicleService } from '#backend/vehicles';
 
 @Component({
@@ -25,8 +25,8 @@ export default class SelectBrandDialog {
   readonly page = pageRef<{ selectedId?: number }, VehicleBrand>();
   readonly t = t;
 
-  readonly brands = wholeList(() => this.vehicles.getAllBrand());
-  /** Takes in a car of a make that isn't listed. */
+  readonly brands = singlePageList(() => this.vehicles.getAllBrand());
+  /** Offered if no make matches the search. */
   readonly isOther = ({ brand_name }: VehicleBrand) => brand_name === 'Other';
 
   constructor() {

@@ -3,13 +3,13 @@ import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { ListPickerComponent } from '#shared/list-picker.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import { type VehicleModel, VehicleService } from '#backend/vehicles';
 
 interface Params {
-  /** Ids of the brands whose models are offered. */
+  /** The ids of the brands whose models are listed. */
   selectedBrands: readonly number[];
-  /** Ids of the models chosen so far. Those of other brands go. */
+  /** The ids of the models that are selected at first. Models of other brands are dropped. */
   selectedModels?: readonly number[];
 }
 
@@ -35,9 +35,9 @@ export default class SelectModelDialog {
   readonly t = t;
 
   readonly chosen = signal<readonly VehicleModel[]>([]);
-  /** Until the models are loaded nobody knows the choice, and it stays what it was. */
+  /** Until the models are loaded, the selection is incomplete, so it isn't returned. */
   readonly isLoaded = signal(false);
-  readonly models = wholeList(async () => {
+  readonly models = singlePageList(async () => {
     const { selectedBrands = [], selectedModels = [] } = this.page.params;
     const rows = selectedBrands.length ? await this.vehicles.getModelByBrandIds(selectedBrands, this.garageId) : [];
     this.chosen.set(rows.filter(({ model_id }) => selectedModels.includes(model_id)));

@@ -9,20 +9,20 @@ import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { ListPickerComponent } from '#shared/list-picker.component';
-import { askedList } from '#shared/paged-list';
+import { reloadingList } from '#shared/paged-list';
 import { type GarageVendor, VendorService } from '#backend/vendors';
 import { vendorEditor } from '../dialogs';
 
 interface Params {
   selectedVendor?: Partial<GarageVendor> | null;
   /**
-   * A tap hands the vendor over, and a new vendor needs all that the country asks for. Otherwise "Apply" hands it over, and a name is
-   * enough.
+   * A tap on a vendor returns it immediately, and a new vendor needs all details that the country requires. Otherwise, the user has to tap
+   * "Apply", and a new vendor only needs a name.
    */
   isAtOnce?: boolean;
-  /** There may be no vendor: the choice can be cleared. */
+  /** The vendor is optional, so the user can clear the choice. */
   isAddNewExpense?: boolean;
-  /** For a filter: neither cleared here nor added to. */
+  /** The dialog is used for a filter, so the user can neither clear the choice nor add vendors. */
   isAccount?: boolean;
   isHideAddNew?: boolean;
 }
@@ -31,10 +31,10 @@ interface Params {
   imports: [IonButton, IonFooter, IonIcon, ListPickerComponent],
   template: `
     <app-list-picker
-      asked
+      searchesBackend
       key="garage_vendor_id"
       label="vendor_name"
-      [least]="3"
+      [minChars]="3"
       [heading]="t('Select vendor')"
       [emptyText]="t('Vendors not found')"
       [list]="vendors"
@@ -72,12 +72,12 @@ export default class SelectVendorDialog {
   readonly chosen = signal(this.page.params.selectedVendor);
   readonly query = signal('');
   private readonly added = signal<GarageVendor[]>([]);
-  readonly vendors = askedList(
+  readonly vendors = reloadingList(
     () => ({ name: this.query(), added: this.added() }),
     async (page, { name, added }) => {
       const { garage_vendors, last } = await this.backend.getGarageVendorsV2(this.garageId, name, page);
       const isAdded = ({ garage_vendor_id: id }: GarageVendor) => added.some(({ garage_vendor_id }) => garage_vendor_id === id);
-      // a new vendor stands first, where it is seen, wherever the backend lists it
+      // new vendors come first, so that the user sees them
       const rows = name ? garage_vendors : [...(page ? [] : added), ...garage_vendors.filter((vendor) => !isAdded(vendor))];
       return { rows, last };
     },
@@ -89,7 +89,7 @@ export default class SelectVendorDialog {
     else this.chosen.set(vendor);
   }
 
-  /** The caller's vendor may have been changed since: then the one in the list is handed over. */
+  /** Returns the vendor from the list if it is there, because the one that the caller passed may be outdated. */
   apply(): void {
     const id = this.chosen()?.garage_vendor_id;
     const vendor = this.vendors.rows().find(({ garage_vendor_id }) => garage_vendor_id === id) ?? this.chosen();

@@ -14,16 +14,16 @@ const address = {
   country_code: 'SA',
 };
 
-it('wants the whole national address of a Saudi vendor, also the additional number', () => {
-  const whole = { ...newVendor(3, true, 'Acme'), ...address };
-  expect(vendorError(whole, true)).toBeUndefined();
-  for (const name of Object.keys(address)) expect(vendorError({ ...whole, [name]: '' }, true)?.message).toMatch(/^Fields marked \*/);
+it('requires the complete national address of a Saudi vendor, including the additional number', () => {
+  const complete = { ...newVendor(3, true, 'Acme'), ...address };
+  expect(vendorError(complete, true)).toBeUndefined();
+  for (const name of Object.keys(address)) expect(vendorError({ ...complete, [name]: '' }, true)?.message).toMatch(/^Fields marked \*/);
   expect(vendorError(newVendor(3, true, 'Acme'), false)).toBeUndefined();
 });
 
-it('wants a name that is more than blanks', () => expect(vendorError(newVendor(3, false, '  '), false)?.field).toBe('vendor_name'));
+it('refuses a name of spaces', () => expect(vendorError(newVendor(3, false, '  '), false)?.field).toBe('vendor_name'));
 
-it("sends a stored vendor back as it is, without the backend's own members", () => {
+it('sends a stored vendor unchanged, without the members that only the backend sets', () => {
   const request = { garage_id: 3, vendor_name: 'Acme', address: 'Main Rd 1', pan: 'ABCDE1234F', group_tax_number: '7', ...address };
   const vendor: GarageVendor = { ...request, garage_vendor_id: 9, credit_amount: 236 };
   expect(vendorRequest(vendor)).toEqual(request);

@@ -22,15 +22,15 @@ import { worldError } from '#rules/customers/phone-number';
 import { newVendor, VENDOR_NAMES, vendorError, vendorRequest } from './vendor-form';
 
 interface Params {
-  /** The vendor to edit; a new one without. */
+  /** The vendor to edit. Undefined for a new one. */
   vendor_data?: GarageVendor;
-  /** What a new one is called, as far as it is known. */
+  /** The initial name of a new vendor. */
   name?: string;
-  /** For a purchase under way: the name is enough. */
+  /** The user is entering a purchase, so the name is enough. */
   isQuick?: boolean;
-  /** What was typed before a reload. */
+  /** Unsaved input from before a reload. */
   typed?: Partial<CreateVendorRequest>;
-  /** Keeps what is typed: a dialog can't. */
+  /** Lets the page store the unsaved input, because a dialog can't. */
   keep?: (typed: Partial<CreateVendorRequest> | undefined) => void;
 }
 
@@ -53,7 +53,7 @@ export default class VendorInfoDialog {
   private readonly edited = new EditedRecord<GarageVendor | undefined, CreateVendorRequest>(
     { params: this.page.params, keep: ({ typed }) => this.page.params.keep?.(typed) },
     {
-      held: this.stored,
+      initial: this.stored,
       read: () => this.readStored(),
       toForm: (vendor) => (vendor ? vendorRequest(vendor) : newVendor(this.garageId, this.inSaudiArabia, this.page.params.name)),
       names: VENDOR_NAMES,
@@ -79,7 +79,7 @@ export default class VendorInfoDialog {
     this.edited.set(changes);
   }
 
-  /** A stored number that nobody touched holds nobody up. */
+  /** An unchanged stored number isn't checked, so that it never prevents the user from saving. */
   private phoneError({ phone }: CreateVendorRequest) {
     const message = phone && phone !== this.stored?.phone ? worldError(phone, this.phoneCode) : undefined;
     return message && { field: 'phone', message };
@@ -97,7 +97,7 @@ export default class VendorInfoDialog {
     }
     const sent = { ...vendor, vendor_name: vendor.vendor_name.trim() };
     const saved = await (stored
-      ? this.edited.sending(this.backend.updateGarageVendor({ ...sent, updated_at: stored.updated_at }, stored.garage_vendor_id))
+      ? this.edited.trackSave(this.backend.updateGarageVendor({ ...sent, updated_at: stored.updated_at }, stored.garage_vendor_id))
       : this.backend.createGarageVendor(sent));
     this.page.close(saved);
     await this.util.presentToast(stored ? 'Vendor updated successfully' : 'Vendor created successfully', 'done');

@@ -19,7 +19,7 @@ import { UtilService } from '#core/messages/util';
 import { ColourChoiceComponent } from '#shared/colour-choice.component';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import { OrderService } from '#backend/order.service';
 import type { OrderSubStatus } from '#backend/orders';
 import './icons';
@@ -33,7 +33,7 @@ const TITLES = {
   create: text('Create order sub-status'),
 };
 
-/** The finer statuses that this garage gives its orders in progress. */
+/** Lists, creates and edits the garage's sub-statuses, which divide the status "in progress" of orders into steps. */
 @Component({
   imports: [
     ColourChoiceComponent,
@@ -69,12 +69,12 @@ export default class CreateSubstatusDialog {
   private readonly garageId = inject(StorageService).garage.garage_id;
   readonly page = pageRef();
   readonly t = t;
-  readonly PLACE: NumberKind = { ...WHOLE, most: 99 };
+  readonly SEQUENCE_NUMBER: NumberKind = { ...WHOLE, most: 99 };
 
-  readonly subStatuses = wholeList(async () => inSequence(await this.backend.getAllSubStatuses(this.garageId)));
+  readonly subStatuses = singlePageList(async () => inSequence(await this.backend.getAllSubStatuses(this.garageId)));
   readonly view = signal<keyof typeof TITLES>('list');
   readonly title = computed(() => TITLES[this.view()]);
-  /** What was typed for a new one stays while somebody looks at the list. */
+  /** Kept separately, so that a new sub-status that the user has typed isn't lost while they look at the list. */
   private readonly records = signal({ create: newSubStatus(this.garageId), edit: newSubStatus(this.garageId) });
   private readonly isNew = computed(() => this.view() !== 'edit');
   readonly record = computed(() => this.records()[this.isNew() ? 'create' : 'edit']);

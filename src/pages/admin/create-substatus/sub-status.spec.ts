@@ -9,17 +9,17 @@ it.each([
   ['  ', 1, 'Please fill'],
   ['Ready', null, 'Please fill'],
   ['Waiting-parts', null, 'Sub-status name'],
-] as const)('a new one called "%s" at place %s: %s', (name, place, error) =>
-  expect(subStatusError(named(name, place))?.slice(0, error?.length)).toBe(error),
+] as const)('checks a new sub-status named "%s" with sequence number %s: %s', (name, sequenceNumber, error) =>
+  expect(subStatusError(named(name, sequenceNumber))?.slice(0, error?.length)).toBe(error),
 );
 
-it('gives no name twice', () =>
+it('refuses a name that another sub-status has', () =>
   expect(subStatusError(named('Waiting parts '), [named('waiting Parts')])).toBe('There is one with this name already'));
 
-it('knows every sign that a name must not have', () => {
-  const signs = [...'`"\\,.!@#$%^&*()_+-=[]{};\':|<>/?~'];
-  expect(signs.filter((sign) => !subStatusError(named(`A${sign}B`)))).toEqual([]);
+it('refuses all special characters in a name', () => {
+  const characters = [...'`"\\,.!@#$%^&*()_+-=[]{};\':|<>/?~'];
+  expect(characters.filter((character) => !subStatusError(named(`A${character}B`)))).toEqual([]);
 });
 
-it('lists them by their places, those of one place as they came', () =>
+it('sorts by sequence number and keeps the order of equal numbers', () =>
   expect(inSequence([named('c', 2), named('b', 1), named('a', 1)]).map(({ name }) => name)).toEqual(['b', 'a', 'c']));

@@ -12,12 +12,12 @@ export const newSubStatus = (garage_id: number): OrderSubStatus => ({
 export const inSequence = (all: readonly OrderSubStatus[]) =>
   [...all].sort((orderSubStatus, other) => (orderSubStatus.sequence_number ?? 0) - (other.sequence_number ?? 0));
 
-/** All of ASCII but letters, digits and blanks. Letters of any script are fine. */
-const SIGNS = /[!-/:-@[-`{-~]/;
+/** All ASCII characters except letters, digits and spaces. Letters of any script are allowed. */
+const SPECIAL_CHARACTERS = /[!-/:-@[-`{-~]/;
 
-/** What keeps a new sub-status from being stored. Orders show its name, so that it needs one of its own. */
+/** Why a new sub-status can't be saved. Its name must be unique, because orders show only the name. */
 export function subStatusError({ name, sequence_number }: OrderSubStatus, others: readonly OrderSubStatus[] = []): string | undefined {
-  if (SIGNS.test(name)) return text('Sub-status name cannot contain special characters');
+  if (SPECIAL_CHARACTERS.test(name)) return text('Sub-status name cannot contain special characters');
   if (!name.trim() || sequence_number === null) return text('Please fill all the required details');
   return others.some((other) => isSameName(other.name, name)) ? text('There is one with this name already') : undefined;
 }

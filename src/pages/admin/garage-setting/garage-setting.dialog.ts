@@ -40,7 +40,7 @@ const SETTINGS = {
   },
 } satisfies Record<string, { heading: string; settings: Setting[] }>;
 
-/** A few settings that belong together. */
+/** Edits a group of related settings, such as those for tax. */
 @Component({
   imports: [PropertyFormComponent],
   template: `<app-property-form [heading]="t(heading)" [groups]="[{ settings }]" [saveText]="saveText" (saved)="leave()" />`,
@@ -56,7 +56,7 @@ export default class GarageSettingDialog {
   private readonly form = viewChild.required(PropertyFormComponent);
 
   constructor() {
-    askBeforeLeaving(() => this.form().mayLeave());
+    askBeforeLeaving(() => this.form().confirmLeaving());
   }
 
   leave(): void {

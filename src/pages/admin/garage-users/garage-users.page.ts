@@ -12,12 +12,12 @@ import { StorageService } from '#core/session/session';
 import { settings } from '#core/backend/settings';
 import { t } from '#core/words/translation';
 import { ListPageComponent } from '#shared/list-page.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import { StartBackendService } from '#backend/start.service';
 import '../icons';
 import { roleNames } from '../register-garage-user/garage-user-form';
 
-/** Who works in the garage, and who did. */
+/** Lists the garage's current and former staff. */
 @Component({
   imports: [FormsModule, IonButton, IonIcon, IonSegment, IonSegmentButton, ListPageComponent],
   templateUrl: './garage-users.page.html',
@@ -30,11 +30,11 @@ export default class GarageUsersPage {
   readonly roleNames = roleNames;
   readonly t = t;
 
-  readonly users = wholeList(() => this.service.getAllGarageUsers());
+  readonly users = singlePageList(() => this.service.getAllGarageUsers());
   readonly segment = signal<'ACTIVE' | 'INACTIVE'>('ACTIVE');
   readonly shown = computed(() => this.users.rows().filter(({ is_active = false }) => is_active === (this.segment() === 'ACTIVE')));
 
-  /** Also on the way back from the form. */
+  /** Also runs when the user returns from the form. */
   ionViewWillEnter(): void {
     void this.users.reload({ keepRows: true });
   }

@@ -8,12 +8,12 @@ import { ADDRESS_LINE, DETAILS, EMAIL } from '#rules/customers/customer-rules';
 import { VEHICLE_FIELDS, type VehicleField } from '#rules/vehicles/vehicle-rules';
 import { PropertyFormComponent, type Setting, type SettingGroup } from '../property-form/property-form.component';
 
-// each field is called as it is in the forms that ask for it
+// the captions are the labels that these fields have in the forms
 const customer = [EMAIL, ADDRESS_LINE, ...DETAILS].flatMap(({ label, switch: property }) => (property ? { property, caption: label } : []));
 const vehicle = (...names: VehicleField[]) =>
   names.map((name): Setting => ({ property: VEHICLE_FIELDS[name].demand, caption: VEHICLE_FIELDS[name].label }));
 
-/** What nobody gets past without: at the counter, in the forms of customers and vehicles, and on orders. */
+/** Sets which fields are mandatory for customers, vehicles and orders. */
 @Component({
   imports: [PropertyFormComponent],
   template: `<app-property-form [heading]="t('Mandatory fields')" [groups]="groups" (saved)="leave()" />`,
@@ -51,7 +51,7 @@ export default class MandatoryFieldsPage {
   ];
 
   constructor() {
-    askBeforeLeaving(() => this.form().mayLeave());
+    askBeforeLeaving(() => this.form().confirmLeaving());
   }
 
   leave(): void {

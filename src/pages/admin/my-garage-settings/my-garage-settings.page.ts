@@ -37,7 +37,7 @@ export default class MyGarageSettingsPage {
   /** The language in which estimates and invoices are printed. */
   readonly language = computed(() => this.languages().find(({ language_code }) => language_code === this.garage()?.language_code));
 
-  /** Also on the way back from the pages that edit the profile. */
+  /** Also runs when the user returns from the pages that edit the profile. */
   ionViewWillEnter(): void {
     this.garage.set(this.storage.get('GARAGE_INFO'));
     void this.refresh();
@@ -47,9 +47,9 @@ export default class MyGarageSettingsPage {
   private readonly refresh = userAction(async () => {
     const garage = this.garage();
     if (!garage) return;
-    const answer = await this.backend.getGarageByGarageId(garage.garage_id);
-    // a language chosen meanwhile is newer
-    if (this.garage() === garage) this.keep(answer);
+    const response = await this.backend.getGarageByGarageId(garage.garage_id);
+    // if the user has chosen another language while this was loading, that is newer
+    if (this.garage() === garage) this.keep(response);
   });
 
   private readonly loadLanguages = userAction(async () => {

@@ -19,12 +19,12 @@ interface Tile {
   icon: string;
   label: string;
   page: PageKey;
-  /** How the choice is reported. */
+  /** The name under which analytics record the click. */
   event?: string;
   open?: () => Promise<void>;
 }
 
-/** Where each part of the garage's set-up is found. */
+/** The start page of the garage's settings. */
 @Component({
   imports: [HeaderComponent, IonCard, IonContent, IonIcon],
   template: `
@@ -79,7 +79,7 @@ export default class MyGaragePage {
     return tile.open ? tile.open() : this.to.push(tile.page);
   });
 
-  /** People with further roles beside the owner's don't count. */
+  /** Whether the user is the owner and has no other roles. */
   private get isOwnerOnly(): boolean {
     return (this.user?.roles || GARAGE_OWNER) === GARAGE_OWNER;
   }

@@ -5,9 +5,9 @@ import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { PropertyFormComponent, type SettingGroup } from '../property-form/property-form.component';
 
-/** Which messages go out unless somebody decides otherwise on the spot. */
+/** Sets which notifications are sent by default. Users can decide otherwise in each case. */
 @Component({
-  selector: 'app-other-settings', // else it can't be told from the page of mandatory fields
+  selector: 'app-other-settings', // without it, Angular would generate the same component id as for MandatoryFieldsPage
   imports: [PropertyFormComponent],
   template: `<app-property-form [heading]="t('Notifications')" [groups]="groups" (saved)="page.close()" />`,
 })
@@ -38,6 +38,6 @@ export default class OtherSettingsPage {
   ];
 
   constructor() {
-    askBeforeLeaving(() => this.form().mayLeave());
+    askBeforeLeaving(() => this.form().confirmLeaving());
   }
 }

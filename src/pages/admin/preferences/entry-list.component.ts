@@ -11,11 +11,11 @@ import { t } from '#core/words/translation';
 export interface Entry {
   icon: string;
   label: string;
-  /** A page, or what opens a dialog. */
+  /** The key of a page, or a function that opens a dialog. */
   to: PageKey | (() => Promise<unknown>);
 }
 
-/** Ways to settings under a heading; those to pages that can't be opened yet are left out. */
+/** A list of links to settings, with a heading. Hidden if it is empty. */
 @Component({
   selector: 'app-entry-list',
   imports: [IonCard, IonIcon, IonItem, IonLabel],

@@ -20,7 +20,7 @@ import { EntryListComponent, type Entry } from './entry-list.component';
 import './icons';
 import { TermsComponent, type WrittenTerms } from './terms.component';
 
-/** How the garage works: its rules, and the lists that its pages offer. */
+/** Leads to the settings for the garage's daily work, and edits the terms printed on its documents. */
 @Component({
   imports: [EntryListComponent, HeaderComponent, IonContent, TermsComponent],
   template: `
@@ -30,7 +30,7 @@ import { TermsComponent, type WrittenTerms } from './terms.component';
       <app-entry-list [heading]="t('Money')" [entries]="money" />
       <h2 class="vm-group">{{ t('Terms and conditions') }}</h2>
       <app-terms [(written)]="terms" (saved)="leave()" />
-      <!-- at the end: what the garage has here is known late, and nothing may move then -->
+      <!-- at the end, because these links are loaded later and nothing may move then -->
       <app-entry-list [heading]="t('Workshop')" [entries]="workshop()" />
     </ion-content>
   `,
@@ -75,10 +75,10 @@ export default class PreferencesPage {
 
   constructor() {
     keepTyped(this.page, this.terms);
-    askBeforeLeaving(() => this.termsCard().mayLeave());
+    askBeforeLeaving(() => this.termsCard().confirmLeaving());
   }
 
-  /** Pages above this one may have changed what it shows. */
+  /** Reloads the settings, since pages opened from here may have changed them. */
   ionViewWillEnter(): void {
     void this.refresh();
   }

@@ -14,7 +14,7 @@ const FORMATS = [
   { format: 'list', value: 'ordered', label: text('Numbered list') },
 ];
 
-/** Text with the few marks that a printed document knows. Heavy: load it when somebody writes. */
+/** Edits text with the few formats that printed documents support. The editor is large, so load this component only when it is needed. */
 @Component({
   selector: 'app-terms-editor',
   imports: [FormsModule, IonIcon, QuillEditorComponent],
@@ -47,7 +47,7 @@ export class TermsEditorComponent {
   readonly formats = FORMATS;
   readonly names = FORMATS.map(({ format }) => format);
 
-  /** The editor tells screen readers nothing of itself. */
+  /** Sets the attributes for screen readers, because the editor doesn't. */
   describe(field: HTMLElement): void {
     const facts = { role: 'textbox', 'aria-multiline': 'true', 'aria-label': this.label() };
     for (const [name, value] of Object.entries(facts)) field.setAttribute(name, value);

@@ -20,13 +20,13 @@ const DOCUMENTS = [
   { terms: 'invoice_terms', label: text('Terms of invoices') },
 ] as const;
 type Terms = (typeof DOCUMENTS)[number]['terms'];
-/** The terms that somebody has written in. The others are missing: they follow the garage, whose record may come late. */
+/** The terms that the user has edited. The others are missing, because they are taken from the garage, which may be loaded later. */
 export type WrittenTerms = Partial<Record<Terms, string>>;
 
-/** The editor writes each blank as one that no line can break at, and Firefox leaves an empty line under what was typed. */
+/** Removes what the editor adds: it writes each space as `&nbsp;`, where lines can't break, and appends an empty line in Firefox. */
 const toStored = (markup: string) => markup.replaceAll('&nbsp;', ' ').replace(/(<p>(\s|<br>)*<\/p>)+$/, '');
 
-/** What stands under every estimate and every invoice of the garage. */
+/** Edits the terms that are printed below every estimate and every invoice. */
 @Component({
   selector: 'app-terms',
   imports: [IonButton, IonCard, IonCardContent, IonIcon, IonItem, IonLabel, IonSpinner, LoadAnewComponent, TermsEditorComponent],
@@ -85,14 +85,14 @@ export class TermsComponent implements OnInit {
     this.written.update((written) => ({ ...written, [terms]: markup }));
   }
 
-  async mayLeave(): Promise<boolean> {
+  async confirmLeaving(): Promise<boolean> {
     const isEdited = DOCUMENTS.some(({ terms }) => this.markup(terms) !== (this.garage()[terms] ?? ''));
     return !isEdited || this.util.confirmLoss();
   }
 
   save = userAction(async (terms: Terms) => {
     if (!toStored(this.markup(terms))) return this.util.presentToast('Please enter text');
-    // both texts are sent, as far as there are any: the other one may be a colleague's by now
+    // the request contains both texts, and a colleague may have changed the other one
     await this.refresh();
     const texts = Object.fromEntries(DOCUMENTS.map((item) => [item.terms, toStored(this.markup(item.terms)) || undefined]));
     const { garage_id, updated_at } = this.garage();

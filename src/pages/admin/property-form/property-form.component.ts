@@ -18,14 +18,14 @@ import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import type { GarageProperties, GaragePropertyMember } from '#backend/garage-properties';
 import { GaragePropertyService } from '#backend/garage-property.service';
 
 /**
- * What the owner may decide. A switch, unless it has a `hint`: then it is a number above 0, or from `least` on, and up to `most`, and
- * `error` says so.
+ * A setting that the owner can change. Without a `hint` it is a switch. With one it is a number up to `most`, which must be above 0 or at
+ * least `least`; otherwise `error` is shown.
  */
 export interface Setting {
   property: GaragePropertyMember;
@@ -40,7 +40,7 @@ export interface SettingGroup {
   settings: readonly Setting[];
 }
 
-/** The whole of a page or dialog on which the owner sets how the garage works. Everybody else may look. */
+/** The content of a page or dialog with settings of the garage. Only the owner can change them, others can view them. */
 @Component({
   selector: 'app-property-form',
   imports: [
@@ -132,8 +132,11 @@ export class PropertyFormComponent {
   readonly saveText = input<string>(text('Save'));
   readonly saved = output();
 
-  readonly stored = wholeList(async () => [await this.properties.getGarageProperties(true)]);
-  /** Nobody sets what the form couldn't read: a switch that only seems off would be stored so. */
+  readonly stored = singlePageList(async () => [await this.properties.getGarageProperties(true)]);
+  /**
+   * Undefined if the settings couldn't be loaded, so that they can't be edited. Otherwise all switches would seem to be off and would be
+   * saved as off.
+   */
   readonly edited = linkedSignal<GarageProperties | undefined>(() => this.stored.rows()[0]);
   private readonly isEdited = computed(() => {
     const [stored] = this.stored.rows();
@@ -149,18 +152,18 @@ export class PropertyFormComponent {
     this.edited.update((properties) => properties && { ...properties, [property]: value });
   }
 
-  async mayLeave(): Promise<boolean> {
+  async confirmLeaving(): Promise<boolean> {
     return !this.isEdited() || this.util.confirmLoss();
   }
 
   save = userAction(async () => {
     const edited = this.edited()!;
-    const fits = ({ property, least = Number.MIN_VALUE, most = Infinity }: Setting) => {
+    const isValid = ({ property, least = Number.MIN_VALUE, most = Infinity }: Setting) => {
       const typed = String(edited[property] ?? '');
       return !!typed && Number(typed) >= least && Number(typed) <= most;
     };
-    const wrong = this.settings().find((setting) => setting.error && !fits(setting));
-    if (wrong) return this.util.presentToast(wrong.error!);
+    const invalid = this.settings().find((setting) => setting.error && !isValid(setting));
+    if (invalid) return this.util.presentToast(invalid.error!);
     await this.properties.saveGarageProperties(this.stored.rows()[0]!, edited);
     this.stored.replace(
       () => true,

@@ -11,15 +11,15 @@ test.each([
   [{ email: 'meera@garage', mobile_number: '', roles: [] }, 'Please enter a valid email address'],
   [{ mobile_number: '000', roles: [] }, 'Please enter mobile number'],
   [{ roles: [] }, 'Please select at least one role to proceed.'],
-])('with %j: %s', (typed, message) => expect(errorIn({ ...meera, ...typed }, '91')?.message).toBe(message));
+])('checks the input %j: %s', (typed, message) => expect(errorIn({ ...meera, ...typed }, '91')?.message).toBe(message));
 
-test('a new colleague is active, with the number as it is dialled in the country', () => {
+test('a new user is active and has a national phone number', () => {
   const request = createRequest({ ...meera, max_discount: '0' }, EMPLOYER);
   expect(request).toMatchObject({ ...EMPLOYER, mobile_number: '9845012345', is_active: true, max_discount: 0, roles: ['VIEW_ORDER'] });
   expect(Object.keys(request)).not.toContain('display_name');
 });
 
-test('a colleague that is saved untouched stays the same', () => {
+test('saving a user without changes keeps all values', () => {
   const stored = {
     user_id: 7,
     display_name: 'Imran Shaikh',
@@ -30,13 +30,13 @@ test('a colleague that is saved untouched stays the same', () => {
   expect(updateRequest(garageUserForm(stored), 7, EMPLOYER)).toMatchObject({ ...stored, roles: ['PAYMENT', 'VIEW_ORDER'] });
 });
 
-test('who has no stored role has none, and a limit that was emptied goes', () => {
+test('a user without stored roles gets none, and an emptied discount limit is removed', () => {
   const { roles, max_discount } = updateRequest({ ...garageUserForm({ user_id: 7, max_discount: 5 }), max_discount: '' }, 7, EMPLOYER);
   expect(roles).toEqual([]);
   expect(max_discount).toBeNull();
 });
 
-test('pass codes have six characters, another each time', () => {
+test('pass codes have six characters and are all different', () => {
   const codes = Array.from({ length: 500 }, newPassCode);
   expect(codes.filter((code) => !/^[\da-zA-Y]{6}$/.test(code))).toEqual([]);
   expect(new Set(codes).size).toBe(500);

@@ -1,11 +1,11 @@
 import type { GarageUser } from '#core/session/records';
-import type { FormNames } from '#core/typed/both-changed';
+import type { FieldLabels } from '#core/typed/describe-conflicts';
 import { generateRandomString, text } from '#core/words/text';
 import { validateEmail } from '#core/words/validation';
 import type { GarageUserChanges, GarageUserRequest } from '#backend/users';
 import { nationalNumber, phoneError } from '#rules/customers/phone-number';
 
-/** A member of staff as the owner types it. Nothing is an empty text. */
+/** A member of staff, as edited in the form. Missing values are empty strings. */
 export interface GarageUserForm {
   first_name: string;
   last_name: string;
@@ -13,24 +13,23 @@ export interface GarageUserForm {
   email: string;
   profile_pic: string;
   pass_code: string;
-  /** The highest discount that they may give, in percent. Empty: any. */
+  /** The highest discount that the user may give, in percent. Empty means no limit. */
   max_discount: string;
   roles: string[];
   is_active: boolean;
 }
 
-export const USER_NAMES: FormNames<GarageUserForm> = {
-  written: {
+export const USER_NAMES: FieldLabels<GarageUserForm> = {
+  withValue: {
     first_name: text('First name'),
     last_name: text('Last name'),
     mobile_number: text('Mobile number'),
     email: text('Email'),
     max_discount: text('Maximum discount (%)'),
   },
-  chosen: { profile_pic: text('Picture'), pass_code: text('Passcode'), roles: text('Roles'), is_active: text('Active') },
+  withoutValue: { profile_pic: text('Picture'), pass_code: text('Passcode'), roles: text('Roles'), is_active: text('Active') },
 };
 
-/** The roles of a stored user. */
 export const roleNames = ({ roles = '' }: Pick<GarageUser, 'roles'>) =>
   roles
     .split(',')
@@ -38,7 +37,7 @@ export const roleNames = ({ roles = '' }: Pick<GarageUser, 'roles'>) =>
     .filter(Boolean);
 
 export const garageUserForm = (user: Partial<GarageUser>): GarageUserForm => ({
-  // early accounts have but one name
+  // old accounts have only a display name
   first_name: user.first_name || (user.last_name ? '' : (user.display_name ?? '')),
   last_name: user.last_name ?? '',
   mobile_number: user.mobile_number ?? '',
@@ -50,10 +49,13 @@ export const garageUserForm = (user: Partial<GarageUser>): GarageUserForm => ({
   is_active: !!user.is_active,
 });
 
-/** Whoever works at a sister branch joins with the rights held there, whatever was ticked. */
+/**
+ * Whether the stored roles differ from the chosen ones. This happens if the new user already works at another branch: they keep their roles
+ * there.
+ */
 export const keepsRights = (merged: GarageUser, { roles }: GarageUserForm) => roleNames(merged).sort().join() !== [...roles].sort().join();
 
-/** The first thing that is wrong, and the field where it stands. */
+/** The first invalid field, and the message for it. */
 export function errorIn(
   form: GarageUserForm,
   phoneCode: string,
@@ -68,7 +70,7 @@ export function errorIn(
   return undefined;
 }
 
-/** Where somebody is employed: their phone code and language are those of the garage until they say otherwise. */
+/** The garage where a user works. New users get its phone code and language. */
 export interface Employer {
   garage_id: number;
   country_phone_code: string;
@@ -102,7 +104,7 @@ export const updateRequest = (
   email: form.email.trim(),
   profile_pic: form.profile_pic,
   pass_code: form.pass_code.trim(),
-  // without a value the former limit would stay
+  // null removes the limit; undefined would keep the previous one
   max_discount: form.max_discount ? Number(form.max_discount) : null,
   roles: form.roles,
   is_active: form.is_active,
@@ -110,5 +112,5 @@ export const updateRequest = (
 
 const PASS_CODE_ALPHABET = '0123456789abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXY';
 
-/** Opens a technician's page on a job board that several share. */
+/** Creates a code with which a technician opens their own page on a job board that several technicians share. */
 export const newPassCode = () => generateRandomString(6, PASS_CODE_ALPHABET);

@@ -10,7 +10,7 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
 import { userAction } from '#core/backend/busy';
-import { orFirstTry } from '#core/backend/changed-meanwhile';
+import { continueIfStored } from '#core/backend/changed-meanwhile';
 import { DialogService } from '#core/pages/dialogs';
 import { EditedRecord } from '#core/typed/edited-record';
 import { NavigationService, pageRef } from '#core/pages/navigation';
@@ -35,11 +35,11 @@ import { createRequest, errorIn, garageUserForm, keepsRights, newPassCode, updat
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { type NumberKind, PERCENT } from '#blocks/money/take-number';
 
-const NOBODY_YET: Partial<GarageUser> = { is_active: true };
+const NEW_USER: Partial<GarageUser> = { is_active: true };
 const LEAVES = text('You switch yourself off: you can no longer work here until another owner switches you on.');
 const KEEPS_RIGHTS = text('This person works at another branch of yours already, and keeps the rights given there.');
 
-/** Adds somebody to the garage's staff, or changes what is known of them and what they may do. */
+/** Adds a member of staff, or edits one and their roles. */
 @Component({
   imports: [
     CheckDirective,
@@ -71,7 +71,7 @@ export default class RegisterGarageUserPage {
   readonly t = t;
 
   readonly user = signal(this.page.params.mode === 'EDIT' ? this.page.params.garage_user : undefined);
-  /** Their own number stays: with a mistyped one nobody could sign in to put it right. */
+  /** Users can't change their own phone number: after a typing error they couldn't sign in to correct it. */
   readonly isSelf = !!this.user() && this.user()!.user_id === this.storage.get('GARAGE_USER_INFO')?.user_id;
   private readonly employer = {
     garage_id: this.storage.garage.garage_id,
@@ -81,11 +81,11 @@ export default class RegisterGarageUserPage {
   private readonly phoneCode = this.employer.country_phone_code;
   readonly codeText = phoneCodeText(this.phoneCode);
   readonly edited = new EditedRecord(this.page, {
-    held: this.user() ?? NOBODY_YET,
+    initial: this.user() ?? NEW_USER,
     read: () => this.readStored(),
     toForm: garageUserForm,
     names: USER_NAMES,
-    lists: { roles: { join: mergedRoles } },
+    lists: { roles: { merge: mergedRoles } },
   });
   readonly form = this.edited.form;
 
@@ -102,7 +102,7 @@ export default class RegisterGarageUserPage {
 
   private async readStored(): Promise<Partial<GarageUser>> {
     const user = this.user();
-    return user ? this.service.getGarageUserByUserId(user.user_id) : NOBODY_YET;
+    return user ? this.service.getGarageUserByUserId(user.user_id) : NEW_USER;
   }
 
   choosePicture = userAction(async () => {
@@ -132,21 +132,23 @@ export default class RegisterGarageUserPage {
     if (this.isSelf && !form.is_active && !(await this.util.confirm('Are you sure?', LEAVES, 'Switch off', 'Cancel', true))) return;
     const user = this.user();
     const stored = await (user
-      ? this.edited.sending(this.service.updateGarageUser({ ...updateRequest(form, user.user_id, this.employer), updated_at }))
-      : orFirstTry(this.edited.sending(this.service.createGarageUser(createRequest(form, this.employer))), (first) => this.goOn(first)));
-    // the browser's Back leads here again: nobody is added a second time
-    this.edited.take(user ? stored : NOBODY_YET);
+      ? this.edited.trackSave(this.service.updateGarageUser({ ...updateRequest(form, user.user_id, this.employer), updated_at }))
+      : continueIfStored(this.edited.trackSave(this.service.createGarageUser(createRequest(form, this.employer))), (first) =>
+          this.goOn(first),
+        ));
+    // empties the form, so that a user who returns with the browser's Back button doesn't add the same person again
+    this.edited.markSaved(user ? stored : NEW_USER);
     if (this.isSelf && !form.is_active) return this.account.leave();
     await this.navigation.push('MyGaragePage');
     await this.util.presentToast(user ? 'User updated successfully' : 'User created successfully', 'done');
     if (!user && keepsRights(stored, form)) void this.util.alert('', KEEPS_RIGHTS);
-    // who changed themselves goes on with their new roles
+    // users who have changed their own account continue with their new roles
     if (stored.user_id === this.storage.get('GARAGE_USER_INFO')?.user_id) await this.account.refresh();
   });
 
   private goOn(garage_user: GarageUser): void {
     this.user.set(garage_user);
     this.page.keep({ mode: 'EDIT', garage_user });
-    this.edited.goOn(garage_user);
+    this.edited.continueWith(garage_user);
   }
 }

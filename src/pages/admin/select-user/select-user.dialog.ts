@@ -5,11 +5,11 @@ import { pageRef } from '#core/pages/navigation';
 import type { GarageUser } from '#core/session/records';
 import { t } from '#core/words/translation';
 import { ListPickerComponent } from '#shared/list-picker.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import { GarageService } from '#backend/garage.service';
 import type { PartBreakupItem } from '#backend/orders';
 
-/** One of the people who work at the garage now. */
+/** Chooses an active member of staff. */
 @Component({
   imports: [IonButton, IonFooter, ListPickerComponent],
   template: `
@@ -36,7 +36,7 @@ export default class SelectUserDialog {
   readonly page = pageRef<{ selectedPart?: PartBreakupItem }, GarageUser>();
   readonly t = t;
 
-  readonly users = wholeList(async () => (await this.garages.getAllGarageUsers()).filter(({ is_active }) => is_active));
+  readonly users = singlePageList(async () => (await this.garages.getAllGarageUsers()).filter(({ is_active }) => is_active));
   readonly selectedUser = signal<GarageUser | undefined>(undefined);
 
   constructor() {

@@ -25,7 +25,7 @@ import {
   PURCHASE_ORDER_APPROVAL,
   REMINDER_MANAGEMENT,
   REPORT_MANAGEMENT,
-  singleRoles,
+  splitCompositeRoles,
   SHIFT_SUPERVISOR,
   SHIFT_USER,
   STOCK_AUDIT,
@@ -40,10 +40,10 @@ import {
   VIEW_SERVICE_PARTS,
   VOID_INVOICE,
 } from '#core/session/roles';
-import { mergedChoice } from '#core/typed/joined-choice';
+import { mergeChoices } from '#core/typed/merge-choices';
 import { text } from '#core/words/text';
 
-/** Every role that can be given, in the order in which a user's roles are stored. */
+/** All roles, in the order in which a user's roles are stored. */
 export const ROLES: readonly string[] = [
   GARAGE_OWNER,
   VIEW_ORDER,
@@ -96,9 +96,9 @@ export const STEPS = [
 interface Module {
   label: string;
   view: string;
-  /** Gives the role in "view", too. */
+  /** Includes the role in `view`. */
   create: string;
-  /** Gives the roles in "view" and "create", too. */
+  /** Includes the roles in `view` and `create`. */
   edit: string;
   cancel?: string;
 }
@@ -162,44 +162,51 @@ export const MORE: readonly RoleLine[] = [
   { role: PRICE_VIEW_RESTRICTED, label: text('PRICE_VIEW_RESTRICTED'), help: text("Can't see prices in the inventory") },
 ];
 
-type Held = ReadonlySet<string>;
+type RoleSet = ReadonlySet<string>;
 
-/** An owner may do everything; who edits also creates, who creates also sees. */
-export function isLocked(held: Held, role: string): boolean {
+/** Whether the checkbox of a role is locked, because another selected role includes it or because it needs one that isn't selected. */
+export function isLocked(selected: RoleSet, role: string): boolean {
   if (role === GARAGE_OWNER) return false;
-  if (held.has(GARAGE_OWNER)) return true;
-  if (role === VEHICLE_OWNERSHIP_CHANGE) return !held.has(CUSTOMER_MANAGEMENT);
-  return MODULES.some(({ view, create, edit }) => ([view, create].includes(role) && held.has(edit)) || (role === view && held.has(create)));
+  if (selected.has(GARAGE_OWNER)) return true;
+  if (role === VEHICLE_OWNERSHIP_CHANGE) return !selected.has(CUSTOMER_MANAGEMENT);
+  return MODULES.some(
+    ({ view, create, edit }) => ([view, create].includes(role) && selected.has(edit)) || (role === view && selected.has(create)),
+  );
 }
 
-/** What comes and goes with a role. */
-function linked(role: string): string[] {
+/** The roles that are deselected together with a role. They are also selected with it, except for customer management. */
+function linkedRoles(role: string): string[] {
   if (role === CUSTOMER_MANAGEMENT) return [VEHICLE_OWNERSHIP_CHANGE];
   const module = MODULES.find(({ create, edit }) => [create, edit].includes(role));
   if (!module) return [];
   return role === module.edit ? [module.view, module.create] : [module.view];
 }
 
-/** The roles after a tap on the box of one. */
-export function turned(held: Held, role: string): Held {
-  if (isLocked(held, role)) return held;
-  if (held.has(role)) return new Set([...held].filter((value) => value !== role && !linked(role).includes(value)));
+/** Selects or deselects a role, as a click on its checkbox does. */
+export function toggleRole(selected: RoleSet, role: string): RoleSet {
+  if (isLocked(selected, role)) return selected;
+  if (selected.has(role)) return new Set([...selected].filter((value) => value !== role && !linkedRoles(role).includes(value)));
   if (role === GARAGE_OWNER) return new Set([role]);
-  return new Set([...held, role, ...(role === CUSTOMER_MANAGEMENT ? [] : linked(role))]);
+  return new Set([...selected, role, ...(role === CUSTOMER_MANAGEMENT ? [] : linkedRoles(role))]);
 }
 
-/** What a user holds, by the same rules. Joint roles of earlier versions show as the single ones; names that nobody knows are dropped. */
-export const heldRoles = (names: readonly string[]): Held =>
-  ROLES.filter((role) => singleRoles(names).includes(role)).reduce<Held>(
-    (held, role) => (held.has(role) ? held : turned(held, role)),
+/**
+ * Applies the same rules to stored roles. Combined roles of earlier versions are replaced by single ones, and unknown names are dropped.
+ */
+export const normalizeRoles = (names: readonly string[]): RoleSet =>
+  ROLES.filter((role) => splitCompositeRoles(names).includes(role)).reduce<RoleSet>(
+    (selected, role) => (selected.has(role) ? selected : toggleRole(selected, role)),
     new Set(),
   );
 
-export const inStoredOrder = (held: Held) => ROLES.filter((role) => held.has(role));
+export const inStoredOrder = (selected: RoleSet) => ROLES.filter((role) => selected.has(role));
 
-/** What two people have given and taken at once. Undefined where a role that one gave can't stand beside what the other has done. */
-export function mergedRoles(...lists: Parameters<typeof mergedChoice<string>>): string[] | undefined {
-  const merged = mergedChoice(...lists);
-  const held = heldRoles(merged);
-  return held.size === merged.length && merged.every((role) => held.has(role)) ? inStoredOrder(held) : undefined;
+/**
+ * Merges the changes of two users who edited the roles at the same time. Returns undefined if a role that one of them added isn't
+ * compatible with the other's changes.
+ */
+export function mergedRoles(...lists: Parameters<typeof mergeChoices<string>>): string[] | undefined {
+  const merged = mergeChoices(...lists);
+  const selected = normalizeRoles(merged);
+  return selected.size === merged.length && merged.every((role) => selected.has(role)) ? inStoredOrder(selected) : undefined;
 }

@@ -18,9 +18,9 @@ import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import './icons';
-import { heldRoles, inStoredOrder, isLocked, MODULES, MONEY, MORE, STEPS, turned } from './role-rules';
+import { normalizeRoles, inStoredOrder, isLocked, MODULES, MONEY, MORE, STEPS, toggleRole } from './role-rules';
 
-/** What a member of staff may do. */
+/** Chooses the roles of a member of staff. */
 @Component({
   imports: [HeaderComponent, IonButton, IonCard, IonContent, IonFooter, IonIcon, NgTemplateOutlet],
   templateUrl: './set-roles.dialog.html',
@@ -41,23 +41,23 @@ export default class SetRolesDialog {
   ];
   readonly helpUrl = settings.ACCESS_GUIDE_URL;
 
-  readonly held = signal(heldRoles(this.page.params.roles ?? []));
+  readonly selected = signal(normalizeRoles(this.page.params.roles ?? []));
 
   constructor() {
     inject(AnalyticsService).trackView('SetRolesPage');
-    askBeforeLosing(() => inStoredOrder(this.held()));
+    askBeforeLosing(() => inStoredOrder(this.selected()));
   }
 
-  isLocked = (role: string) => isLocked(this.held(), role);
+  isLocked = (role: string) => isLocked(this.selected(), role);
   isPart = (role: string) => role === VEHICLE_OWNERSHIP_CHANGE;
 
   isOffered(role: string): boolean {
     if (role === PARTS_APPROVAL) return !!this.issuesParts;
-    return !this.isPart(role) || this.held().has(CUSTOMER_MANAGEMENT);
+    return !this.isPart(role) || this.selected().has(CUSTOMER_MANAGEMENT);
   }
 
-  turn(role: string): void {
-    this.held.update((held) => turned(held, role));
+  toggle(role: string): void {
+    this.selected.update((selected) => toggleRole(selected, role));
   }
 
   explain = userAction((help: string) => this.util.alert(help, '', 'Dismiss'));
@@ -67,7 +67,7 @@ export default class SetRolesDialog {
   }
 
   async save(): Promise<void> {
-    const roles = inStoredOrder(this.held());
+    const roles = inStoredOrder(this.selected());
     if (roles.length) this.page.close(roles);
     else await this.util.presentToast('Please select at least one role');
   }

@@ -9,7 +9,7 @@ import { AppointmentCardComponent } from '../appointment-card/appointment-card.c
 import { AppointmentContactService } from '../appointment-card/appointment-contact.service';
 import { PlainContactService } from './plain-contact.service';
 
-/** An appointment of the calendar, or those that a customer has who stands at the counter. */
+/** Shows an appointment from the calendar, or the existing appointments of a customer for whom an order is created. */
 @Component({
   imports: [AppointmentCardComponent, HeaderComponent, IonContent],
   providers: [{ provide: AppointmentContactService, useClass: PlainContactService }],

@@ -3,7 +3,7 @@ import type { Appointment } from '#backend/appointments';
 import { visitTimeInMessages } from '#rules/appointments/visit-time';
 import { capitalizeName } from '#rules/customers/customer-form';
 
-/** What the customer is told about the appointment as it stands. */
+/** The message to the customer, according to the appointment's current status. */
 export function chatText({ appointment_status, scheduled_date, customer }: Appointment, garage: Garage): string {
   const { garage_name, mobile_number, time_zone } = garage;
   const name = capitalizeName((customer?.display_name ?? '').toLowerCase());

@@ -7,7 +7,7 @@ import { type Appointment, AppointmentService } from '#backend/appointments';
 import type { AppointmentContactService } from '../appointment-card/appointment-contact.service';
 import { chatText } from './chat-text';
 
-/** Reaches the customer in one tap: without a note, and without an entry in the log. */
+/** Contacts the customer with one tap, without asking for a note and without a log entry. */
 @Injectable()
 export class PlainContactService implements Pick<AppointmentContactService, 'call' | 'sms' | 'whatsapp'> {
   private readonly backend = inject(AppointmentService);
@@ -16,7 +16,7 @@ export class PlainContactService implements Pick<AppointmentContactService, 'cal
 
   readonly call = ({ customer }: Appointment) => this.open(customer?.mobile_number, (phone) => `tel:+${phone}`);
   readonly sms = ({ customer }: Appointment) => this.open(customer?.mobile_number, (phone) => `sms:+${phone}`);
-  /** The text tells what holds by now: a colleague may have confirmed or moved the appointment. */
+  /** Loads the appointment first, because a colleague may have confirmed or moved it. */
   readonly whatsapp = userAction(async (appointment: Appointment) => {
     const { garage_id, appointment_id, customer } = appointment;
     const phone = customer?.mobile_number;

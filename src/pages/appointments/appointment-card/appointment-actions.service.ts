@@ -3,7 +3,7 @@ import { isOutdated, OUTDATED } from '#core/backend/changed-meanwhile';
 import { LoaderService } from '#core/backend/loader';
 import { NavigationService } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
-import { describeConflicts } from '#core/typed/both-changed';
+import { describeConflicts } from '#core/typed/describe-conflicts';
 import { sendUtcDate } from '#core/words/dates';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
@@ -11,15 +11,15 @@ import { UtilService } from '#core/messages/util';
 import { type Appointment, type AppointmentChange, AppointmentService } from '#backend/appointments';
 import { appointmentLabel, isClosed } from '#rules/appointments/status';
 import { visitTime } from '#rules/appointments/visit-time';
-import { changeRequest, intakeOf, overruled } from '../changes';
+import { changeRequest, intakeOf, conflictingMembers } from '../changes';
 
 const QUESTION = text('Are you sure you want to change status?');
 const YES = text('Yes');
-const TELLS = text('Yes & notify customer');
-/** What colleagues may decide, too. */
-const NAMES = { appointment_status: text('Status'), scheduled_date: text('Date'), assign_to: text('Assigned to') };
+const YES_AND_NOTIFY = text('Yes & notify customer');
+/** Members that colleagues may change at the same time. */
+const LABELS = { appointment_status: text('Status'), scheduled_date: text('Date'), assign_to: text('Assigned to') };
 
-/** What can be done with an appointment, on whichever page it stands. The record that is given is left alone: it may be refused. */
+/** The actions on an appointment, used by all pages. The passed record isn't changed, because the request may fail. */
 @Injectable({ providedIn: 'root' })
 export class AppointmentActionsService {
   private readonly backend = inject(AppointmentService);
@@ -27,12 +27,15 @@ export class AppointmentActionsService {
   private readonly navigation = inject(NavigationService);
   private readonly util = inject(UtilService);
   private readonly storage = inject(StorageService);
-  /** By the appointment's id, what got no answer. */
+  /** Changes that got no response, by the appointment's id. */
   private readonly sent = new Map<number, AppointmentChange>();
 
   /**
-   * The appointment as it is stored now, with what colleagues have done since it was shown. Undefined when the user wants to look at that
-   * first. A colleague who is faster than the request is no fault of the user's: it `isRepeated` once, with what is stored then.
+   * Stores a change and returns the appointment as it is stored then, including the changes of colleagues. Returns undefined if the user
+   * wants to look at those first.
+   *
+   * If a colleague stores a change just before this request arrives, the request is refused. It is then sent again with `isRepeated`, based
+   * on the colleague's version.
    */
   async change(
     shown: Appointment,
@@ -46,55 +49,56 @@ export class AppointmentActionsService {
       void this.util.presentToast('This appointment is cancelled or converted already');
       return latest;
     }
-    const keepsMine = await this.keepsMine(change, shown, latest);
+    const keepsMine = await this.resolveConflicts(change, shown, latest);
     if (!keepsMine) return keepsMine === false ? latest : undefined;
-    // whose visit was confirmed hears that nobody expects them
+    // a customer whose visit was confirmed is always told that it is cancelled
     const isCalledOff = change.appointment_status === 'CANCELLED' && latest.appointment_status === 'CONFIRMED';
     this.sent.set(appointment_id, change);
     const request = changeRequest(change, shown, latest);
     try {
-      const options = isRepeated ? {} : { explains: OUTDATED };
+      const options = isRepeated ? {} : { handledStatus: OUTDATED };
       const stored = await this.backend.updateAppointment(request, appointment_id, tellsCustomer || isCalledOff, options);
       this.sent.delete(appointment_id);
       void this.util.presentToast('Updated successfully', 'done');
       return stored;
     } catch (error) {
       if (isRepeated || !isOutdated(error)) throw error;
-      // what was asked about already isn't asked again; tags were chosen among those that were shown
+      // `latest` counts as shown now, so that the user isn't asked about the same conflict again; the tags stay as shown, because the user
+      // chose from them
       return this.change({ ...latest, tag_ids: shown.tag_ids }, change, tellsCustomer, true);
     }
   }
 
-  /** Nobody's decision takes the place of a colleague's without a word. */
-  private async keepsMine(change: AppointmentChange, shown: Appointment, latest: Appointment): Promise<boolean | undefined> {
+  /** If a colleague has made a different decision, asks whose decision stays. Returns undefined if the user wants to look at it first. */
+  private async resolveConflicts(change: AppointmentChange, shown: Appointment, latest: Appointment): Promise<boolean | undefined> {
     const { appointment_id, appointment_status, scheduled_date, assign_to_name } = latest;
     const zone = this.storage.get('GARAGE_INFO')?.time_zone;
-    const [wanted, sent] = [change, this.sent.get(appointment_id)].map((item) => ({
+    const [requested, sent] = [change, this.sent.get(appointment_id)].map((item) => ({
       ...item,
       scheduled_date: sendUtcDate(item?.scheduled_date, zone) ?? undefined,
     }));
-    const theirs = overruled(wanted!, shown, latest, sent);
+    const theirs = conflictingMembers(requested!, shown, latest, sent);
     if (!theirs.length) return true;
-    const written = {
+    const storedTexts = {
       appointment_status: t(appointmentLabel(appointment_status)),
       scheduled_date: visitTime(scheduled_date, zone),
       assign_to: assign_to_name,
     };
-    const told = describeConflicts(theirs.map((name) => ({ name: t(NAMES[name]), now: written[name] })));
-    if (theirs.some((name) => change[name] !== undefined)) return this.util.askWhoseStays(told);
-    // the visit was moved: neither time is this user's own
-    return this.util.confirm('Somebody else has changed this meanwhile', `${told}. ${t(QUESTION)}`, YES, 'No', true);
+    const conflicts = describeConflicts(theirs.map((name) => ({ name: t(LABELS[name]), now: storedTexts[name] })));
+    if (theirs.some((name) => change[name] !== undefined)) return this.util.askToKeepMine(conflicts);
+    // the user cancels or confirms a visit that a colleague has moved, so there is no choice between two times
+    return this.util.confirm('Somebody else has changed this meanwhile', `${conflicts}. ${t(QUESTION)}`, YES, 'No', true);
   }
 
-  /** Undefined when the user decided against it. */
+  /** Returns undefined if the user cancels. */
   async changeStatus(appointment: Appointment, appointment_status: 'CONFIRMED' | 'CANCELLED'): Promise<Appointment | undefined> {
-    const way =
+    const choice =
       appointment_status === 'CONFIRMED'
-        ? await this.util.decide(QUESTION, [YES, TELLS], 'No')
+        ? await this.util.decide(QUESTION, [YES, YES_AND_NOTIFY], 'No')
         : (await this.util.confirm('', QUESTION, YES, 'No', true)) && YES;
-    return way ? this.change(appointment, { appointment_status }, way === TELLS) : undefined;
+    return choice ? this.change(appointment, { appointment_status }, choice === YES_AND_NOTIFY) : undefined;
   }
 
-  /** The vehicle has come: an order is made of what was booked. */
+  /** Opens the intake of a new order with what was booked. */
   readonly convert = (appointment: Appointment) => this.navigation.push('CreateCustomer', intakeOf(appointment));
 }

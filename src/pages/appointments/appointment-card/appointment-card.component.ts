@@ -21,10 +21,7 @@ import { AppointmentActionsService } from './appointment-actions.service';
 import { subjectOf, AppointmentContactService } from './appointment-contact.service';
 import './icons';
 
-/**
- * One appointment, with what can be done about it where it stands. Between its tags stand more facts; those with the attribute `marks` come
- * first.
- */
+/** An appointment with its actions. Further details are projected into the card; elements with the attribute `marks` are shown first. */
 @Component({
   selector: 'app-appointment-card',
   imports: [IonButton, VisitTimeComponent],
@@ -36,7 +33,7 @@ import './icons';
   `,
 })
 export class AppointmentCardComponent {
-  private readonly doings = inject(AppointmentActionsService);
+  private readonly actionService = inject(AppointmentActionsService);
   private readonly dialogs = inject(DialogService);
   private readonly navigation = inject(NavigationService);
   private readonly storage = inject(StorageService);
@@ -47,9 +44,9 @@ export class AppointmentCardComponent {
   readonly t = t;
 
   readonly appointment = input.required<Appointment>();
-  /** The card stands among what the garage has to do, in a list of all that was, or alone. */
+  /** Where the card is shown: among open appointments, in a list of past ones, or alone. */
   readonly place = input.required<'WORK' | 'HISTORY' | 'ALONE'>();
-  /** The id of the appointment that is being moved to another time: one of a page at a time. */
+  /** The id of the appointment for which the user is choosing a new time. Only one per page. */
   readonly moving = model<number>();
   readonly changed = output<Appointment>();
   readonly editTags = output();
@@ -62,7 +59,7 @@ export class AppointmentCardComponent {
   });
   readonly matter = computed((): CustomerMatter => {
     const { appointment_id, customer, user_vehicle: vehicle } = this.appointment();
-    return { about: subjectOf(this.appointment()), customer, vehicle, number: appointment_id };
+    return { subject: subjectOf(this.appointment()), customer, vehicle, number: appointment_id };
   });
   readonly showMenu = () => {
     const tags = { text: text('Add/edit tag'), icon: 'tag', run: () => this.editTags.emit() };
@@ -74,14 +71,14 @@ export class AppointmentCardComponent {
 
   private readonly buttons: Record<AppointmentAction, { label: string; run: () => unknown }> = {
     convert: { label: text('Convert to repair order'), run: () => this.convert() },
-    confirm: { label: text('Confirm'), run: () => this.act(() => this.doings.changeStatus(this.appointment(), 'CONFIRMED')) },
+    confirm: { label: text('Confirm'), run: () => this.act(() => this.actionService.changeStatus(this.appointment(), 'CONFIRMED')) },
     reschedule: { label: text('Reschedule'), run: () => this.reschedule() },
-    cancel: { label: text('Cancel'), run: () => this.act(() => this.doings.changeStatus(this.appointment(), 'CANCELLED')) },
+    cancel: { label: text('Cancel'), run: () => this.act(() => this.actionService.changeStatus(this.appointment(), 'CANCELLED')) },
   };
 
-  private readonly convert = userAction(() => this.doings.convert(this.appointment()));
+  private readonly convert = userAction(() => this.actionService.convert(this.appointment()));
 
-  /** One change at a time. */
+  /** Runs one change at a time. */
   readonly act = userAction(async (change: () => Promise<Appointment | undefined>) => {
     const stored = await change();
     if (!stored) return;
@@ -90,7 +87,7 @@ export class AppointmentCardComponent {
   });
 
   readonly isMoving = computed(() => this.moving() === this.appointment().appointment_id);
-  readonly presentTime = computed((): ChosenTime => {
+  readonly currentTime = computed((): ChosenTime => {
     const { scheduled_date, time_slot_id } = this.appointment();
     const [date = '', clock = ''] = toLocalTimeInStandardFormat(scheduled_date, this.zone)?.split('T') ?? [];
     return { date, hour: clock.slice(0, 5).replace(':00', ''), time_slot_id: time_slot_id ?? undefined };
@@ -98,25 +95,25 @@ export class AppointmentCardComponent {
   readonly newTime = signal<ChosenTime>(newTime());
 
   private reschedule(): void {
-    const time = this.presentTime();
-    // a day that is over can't be chosen any more
+    const time = this.currentTime();
+    // a past day can't be chosen
     this.newTime.set(time.date < garageToday(this.zone) ? { ...time, date: '' } : time);
     this.moving.set(this.appointment().appointment_id);
   }
 
   private isNewTime(): boolean {
-    const [previous, time] = [this.presentTime(), this.newTime()];
+    const [previous, time] = [this.currentTime(), this.newTime()];
     return (
       previous.date !== time.date || previous.time_slot_id !== time.time_slot_id || (!time.time_slot_id && previous.hour !== time.hour)
     );
   }
 
   move(when: VisitTimeComponent): void {
-    // the customer isn't told of a time that stays
+    // an unchanged time isn't sent to the customer
     if (!this.isNewTime()) return this.moving.set(undefined);
     void this.act(async () => {
       const to = await when.chosen();
-      return to && this.doings.change(this.appointment(), to, true);
+      return to && this.actionService.change(this.appointment(), to, true);
     });
   }
 

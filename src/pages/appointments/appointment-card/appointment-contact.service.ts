@@ -13,7 +13,6 @@ type Reach = (appointment: Appointment) => unknown;
 const phoneOf = ({ customer }: Appointment) => customer?.mobile_number;
 export const subjectOf = ({ appointment_id }: Appointment) => ({ type: 'APPOINTMENT', type_id: appointment_id }) satisfies LoggedThing;
 
-/** Reaches an appointment's customer. */
 @Injectable({ providedIn: 'root' })
 export class AppointmentContactService {
   private readonly backend = inject(CustomerService);
@@ -22,13 +21,16 @@ export class AppointmentContactService {
   readonly call: Reach = (appointment: Appointment) => this.contact.call(phoneOf(appointment), subjectOf(appointment));
   readonly sms: Reach = (appointment: Appointment) => this.contact.sms(phoneOf(appointment), subjectOf(appointment));
 
-  /** The message about the appointment's status, which a colleague may just have changed, opens in the chat, where the user sends it. */
+  /**
+   * Opens the chat with a message about the appointment's status, which the user then sends. The status is loaded first, because a
+   * colleague may have changed it.
+   */
   readonly whatsapp: Reach = userAction((appointment: Appointment) => {
     const { garage_id, customer_id, appointment_id } = appointment;
-    const ask = async () => {
+    const loadText = async () => {
       const { appointment_status } = (await this.backend.getAppointment(garage_id, appointment_id)) ?? appointment;
       return this.backend.getWhatsappMessage(garage_id, TEMPLATES[appointment_status] ?? 'CONFIRMED', { customer_id, appointment_id });
     };
-    return this.contact.whatsappAnswer(phoneOf(appointment), subjectOf(appointment), ask);
+    return this.contact.whatsappAnswer(phoneOf(appointment), subjectOf(appointment), loadText);
   });
 }

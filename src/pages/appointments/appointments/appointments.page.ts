@@ -14,7 +14,7 @@ import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { ListPageComponent } from '#shared/list-page.component';
-import { askedList } from '#shared/paged-list';
+import { reloadingList } from '#shared/paged-list';
 import { type Appointment, AppointmentService } from '#backend/appointments';
 import { NarrowingComponent } from '#blocks/orders/narrowing.component';
 import { newOrderFilter } from '#blocks/orders/order-filter';
@@ -23,7 +23,7 @@ import '../icons';
 import { WorkCardComponent } from './work-card.component';
 import { WorkLists } from './work-lists.service';
 
-/** What waits for the garage's answer, and what for the vehicle. */
+/** Lists requested appointments, which the garage has to confirm, and confirmed ones. */
 @Component({
   imports: [
     FormsModule,
@@ -59,7 +59,7 @@ export default class AppointmentsPage {
   readonly moving = signal<number | undefined>(undefined);
 
   private listOf(status: 'SCHEDULED' | 'CONFIRMED') {
-    return askedList(
+    return reloadingList(
       () => this.filter(),
       async (page, { range_values: { from, to }, selectedUserId: user_id }) => {
         const { appointments, last } = await this.backend.getAppointments(this.garageId, page, { statuses: [status], from, to, user_id });
@@ -74,7 +74,7 @@ export default class AppointmentsPage {
     this.showAllDays();
   }
 
-  /** Shows all days again, still for the user who was chosen. */
+  /** Removes the filter by day but keeps the chosen user. */
   showAllDays(): void {
     const { day, selectedUserId, told } = this.filter();
     if (day) this.filter.set(newOrderFilter({ selectedUserId, told }));
@@ -85,7 +85,7 @@ export default class AppointmentsPage {
     for (const { list } of this.tabs) void list.refresh();
   }
 
-  /** An appointment with a new status leaves its list at once, whatever the lists say when they are read again. */
+  /** Removes an appointment with a new status from its list immediately, before the lists are loaded again. */
   show(stored: Appointment): void {
     const keep = (status: string) => (stored.appointment_status === status ? stored : undefined);
     for (const { list, status } of this.tabs)
@@ -104,7 +104,7 @@ export default class AppointmentsPage {
   showOthers = userAction(() => {
     const { customer_id } = this.params;
     const open = (params: PageParams['CancelledAppointmentsPage']) => this.navigation.push('CancelledAppointmentsPage', params);
-    return this.util.actions('Appointments', [
+    return this.util.showActions('Appointments', [
       { text: text('All appointments'), icon: 'month', run: () => open({ customer_id, isAllappointments: true }) },
       { text: text('Cancelled appointments'), icon: 'cancelled', run: () => open({ isCancelledappointments: true }) },
       { text: text('Converted appointments'), icon: 'converted', run: () => open({ isConverted: true }) },

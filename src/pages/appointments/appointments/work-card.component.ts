@@ -15,7 +15,7 @@ import { AppointmentActionsService } from '../appointment-card/appointment-actio
 import { AppointmentCardComponent } from '../appointment-card/appointment-card.component';
 import { WorkLists } from './work-lists.service';
 
-/** An appointment that waits for an answer or for the vehicle, with all that the garage has to know and decide about it. */
+/** A requested or confirmed appointment, with everything that the garage needs to know and decide. */
 @Component({
   selector: 'app-work-card',
   imports: [AppointmentCardComponent],
@@ -71,7 +71,7 @@ export class WorkCardComponent {
     try {
       await this.backend.appointmentCheckIn(this.appointment().appointment_id);
     } catch (error) {
-      // a colleague has cancelled it: the lists are read anew
+      // a colleague has cancelled the appointment: the page loads the lists again
       if (wasRefused(error)) this.changed.emit(this.appointment());
       throw error;
     }

@@ -3,14 +3,14 @@ import type { GarageUser } from '#core/session/records';
 import type { GarageTag } from '#backend/lists';
 import { StartBackendService } from '#backend/start.service';
 
-/** Who can be given an appointment, and how it can be marked. */
+/** The users to whom an appointment can be assigned, and the garage's tags. */
 @Injectable()
 export class WorkLists {
   private readonly backend = inject(StartBackendService);
   readonly users = signal<readonly GarageUser[]>([]);
   readonly tags = signal<readonly GarageTag[]>([]);
 
-  /** The former lists stay when one can't be had. */
+  /** If a list can't be loaded, the previous one stays. */
   load(): void {
     this.backend.getAllGarageUsers().then(
       (users) => this.users.set(users.filter(({ is_active }) => is_active)),

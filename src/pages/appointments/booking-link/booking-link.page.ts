@@ -10,7 +10,7 @@ import { HeaderComponent } from '#shared/header.component';
 import { DocumentService } from '#blocks/files/document.service';
 import '../icons';
 
-/** The address at which the garage's customers book by themselves. */
+/** Shows the link to the portal where customers book appointments themselves. */
 @Component({
   imports: [HeaderComponent, IonButton, IonContent, IonIcon],
   template: `

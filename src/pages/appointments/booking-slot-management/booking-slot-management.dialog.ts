@@ -7,7 +7,7 @@ import { userAction } from '#core/backend/busy';
 import { LoaderService } from '#core/backend/loader';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
-import { mergedChoice } from '#core/typed/joined-choice';
+import { mergeChoices } from '#core/typed/merge-choices';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
@@ -15,7 +15,7 @@ import { GarageService } from '#backend/garage.service';
 import type { Weekday } from '#backend/words';
 import { readWorkingDays, WEEKDAYS, WORKING_DAYS, writeWorkingDays } from '#rules/appointments/working-days';
 
-/** On which days the garage works: gives them when they were stored. Slots of other days stay, but can't be booked. */
+/** Edits the garage's working days and closes with them once they are stored. Slots on other days are kept, but can't be booked. */
 @Component({
   imports: [FormsModule, HeaderComponent, IonButton, IonCheckbox, IonItem],
   template: `
@@ -41,7 +41,7 @@ export default class BookingSlotManagementDialog {
   readonly WEEKDAYS = WEEKDAYS;
   readonly t = t;
 
-  /** Without an answer nobody knows whether it is stored. */
+  /** The days of the last request. If it got no response, they may be stored nevertheless. */
   private sent?: Weekday[];
   readonly chosen = signal<ReadonlySet<Weekday>>(new Set(this.page.params.workingDays));
 
@@ -52,12 +52,12 @@ export default class BookingSlotManagementDialog {
   save = userAction(async () => {
     const stored = await this.loader.during(this.backend.getGaragePropertyByNames(this.garage_id, [WORKING_DAYS]));
     const chosen = [...this.chosen()];
-    const days = mergedChoice(chosen, readWorkingDays(stored) ?? [], this.page.params.workingDays!, this.sent);
+    const days = mergeChoices(chosen, readWorkingDays(stored) ?? [], this.page.params.workingDays!, this.sent);
     if (!days.length) return this.util.presentToast('At least one working day should be selected');
     const item = { garage_id: this.garage_id, property_name: WORKING_DAYS, property_value: writeWorkingDays(days) };
     this.sent = chosen;
-    const answer = await this.backend.createAndUpdateGaragePropertyV1(item);
-    this.page.close(readWorkingDays([answer]) ?? []);
+    const response = await this.backend.createAndUpdateGaragePropertyV1(item);
+    this.page.close(readWorkingDays([response]) ?? []);
     await this.util.presentToast('Updated successfully', 'done');
   });
 }

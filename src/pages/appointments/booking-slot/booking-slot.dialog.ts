@@ -17,7 +17,7 @@ import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import { BookingSlotService, type TimeSlot } from '#backend/appointments';
 import { GarageService } from '#backend/garage.service';
 import type { Weekday } from '#backend/words';
@@ -26,7 +26,7 @@ import { shortWeekday } from '#blocks/appointments/short-weekday';
 import { slotEditor, workingDaysEditor } from '../dialogs';
 import '../icons';
 
-/** When the garage takes bookings: the slots of each day on which it works. */
+/** Lists the booking slots of each working day. */
 @Component({
   imports: [
     FormsModule,
@@ -86,12 +86,12 @@ export default class BookingSlotDialog {
   readonly to12Hours = to24hrTo12HrsFormat;
 
   readonly workingDays = signal<readonly Weekday[]>([]);
-  /** Stays when the days change, as long as it is one of them. */
+  /** Keeps the selected day when the working days change, if it is still one of them. */
   readonly day = linkedSignal<readonly Weekday[], Weekday | undefined>({
     source: this.workingDays,
     computation: (days, previous) => days.find((day) => day === previous?.value) ?? days[0],
   });
-  readonly slots = wholeList(() => this.backend.getAllSlotMaster(this.garageId));
+  readonly slots = singlePageList(() => this.backend.getAllSlotMaster(this.garageId));
   readonly shown = computed(() => this.slots.rows().filter(({ day_of_week }) => day_of_week === this.day()));
 
   constructor() {

@@ -22,30 +22,29 @@ import type { toEvent } from './month';
 export type CalendarView = 'MONTH' | 'WEEK' | 'DAY';
 const VIEWS: Record<CalendarView, string> = { MONTH: 'dayGridMonth', WEEK: 'timeGridWeek', DAY: 'timeGridDay' };
 
-/** Appointments in a month, a week or a day. */
 @Component({
   selector: 'app-calendar-view',
   template: '',
   styleUrl: './calendar-view.component.css',
-  encapsulation: ViewEncapsulation.None, // the calendar makes its own elements
+  encapsulation: ViewEncapsulation.None, // the calendar library creates its own elements
 })
 export class CalendarViewComponent {
   readonly view = input.required<CalendarView>();
   readonly day = input.required<string>();
-  /** "2024-03-04T09:30:00" at the garage. */
+  /** The garage's local time, for example "2024-03-04T09:30:00". */
   readonly now = input.required<string>();
   readonly events = input.required<readonly ReturnType<typeof toEvent>[]>();
   readonly chosen = output<Appointment>();
   private readonly calendar = signal<Calendar | undefined>(undefined);
 
   constructor() {
-    const { nativeElement: place } = inject<ElementRef<HTMLElement>>(ElementRef);
+    const { nativeElement: element } = inject<ElementRef<HTMLElement>>(ElementRef);
     const destroyed = inject(DestroyRef);
     afterNextRender(() => {
-      const calendar = new Calendar(place, {
+      const calendar = new Calendar(element, {
         plugins: [dayGrid, timeGrid, theme],
         locales: [ar, es],
-        // the same digits in every language
+        // Latin digits in every language
         locale: `${document.documentElement.lang}-u-nu-latn`,
         headerToolbar: false,
         height: '100%',
@@ -53,7 +52,7 @@ export class CalendarViewComponent {
         dayMaxEvents: 3,
         eventTitleClass: 'vm-name',
         eventDisplay: 'block',
-        // narrow columns are headed with the weekday's letter alone: nobody would know which week it is
+        // in narrow columns, the library shows only the weekday's first letter; the number of the day tells which week it is
         dayHeaderContent: ({ text, dayNumberText }) => (text.includes(dayNumberText) ? text : `${text} ${dayNumberText}`),
         initialView: VIEWS[this.view()],
         initialDate: this.day(),

@@ -22,7 +22,7 @@ import { monthFrom, toEvent } from './month';
 const VIEWS: Record<CalendarView, string> = { MONTH: text('Month'), WEEK: text('Week'), DAY: text('Day') };
 const SHOWN: readonly AppointmentStatus[] = ['SCHEDULED', 'CONFIRMED', 'CANCELLED'];
 
-/** The appointments of a month. */
+/** The garage's appointments in a calendar. */
 @Component({
   imports: [CalendarViewComponent, FormsModule, HeaderComponent, IonButton, IonContent, IonIcon, IonSegment, IonSegmentButton, IonSpinner],
   template: `
@@ -64,7 +64,7 @@ const SHOWN: readonly AppointmentStatus[] = ['SCHEDULED', 'CONFIRMED', 'CANCELLE
       flex-direction: column;
       height: 100%;
     }
-    /* who looks for a later month taps on */
+    /* lets taps through, so that the user can go on to the next month while loading */
     .loading {
       position: absolute;
       inset: 0;
@@ -90,34 +90,34 @@ export default class CalendarPage {
   readonly dayText = computed(() => localDay(this.month().day));
   private readonly appointments = signal<readonly Appointment[]>([]);
   readonly events = computed(() => this.appointments().map((appointment) => toEvent(appointment, this.garage.time_zone)));
-  /** Until the first appointments of the month are there. */
+  /** True until the first appointments of the month are loaded. */
   readonly loading = signal(false);
-  /** Counts the months asked for: an answer for a former one comes to nothing. */
-  private asked = 0;
+  /** The number of the latest request. Responses to earlier ones are ignored. */
+  private latestRequest = 0;
 
-  /** Other pages may have changed any appointment. */
+  /** Loads the appointments again, because the user may have changed them on other pages. */
   ionViewWillEnter(): void {
     void this.show(0);
   }
 
   async show(offset: number): Promise<void> {
-    const requested = ++this.asked;
+    const requested = ++this.latestRequest;
     this.offset.set(offset);
     this.appointments.set([]);
     this.loading.set(true);
     const { from, to } = this.month();
     const load = (page: number) => this.backend.getAppointments(this.garage.garage_id, page, { statuses: SHOWN, from, to });
     try {
-      let answer = await load(0);
-      while (requested === this.asked) {
-        const { appointments, last, number } = answer;
+      let response = await load(0);
+      while (requested === this.latestRequest) {
+        const { appointments, last, number } = response;
         this.appointments.update((before) => [...before, ...appointments]);
         this.loading.set(false);
         if (last) return;
-        answer = await load(number + 1);
+        response = await load(number + 1);
       }
     } catch (error) {
-      if (requested === this.asked) this.loading.set(false);
+      if (requested === this.latestRequest) this.loading.set(false);
       if (!(error instanceof ReportedError)) throw error;
     }
   }

@@ -3,14 +3,14 @@ import { dayEnd, dayStart, monthsLater, toLocalTimeInStandardFormat } from '#cor
 import type { Appointment } from '#backend/appointments';
 
 export interface ShownMonth {
-  /** The day that the calendar shows, with its month, its week or alone. */
+  /** The selected day. The calendar shows its month, its week or only this day. */
   day: string;
-  /** All days that may be seen with it: a month stands in six weeks, which begin with another day in each language. */
+  /** The first and last day that may be visible. A month is shown in six weeks, and the first day of the week depends on the language. */
   from: string;
   to: string;
 }
 
-/** So many months before or after that of today. A day that the month lacks becomes its last one. */
+/** The month that is `offset` months from today's month. If it doesn't have today's day, its last day is selected. */
 export function monthFrom(today: string, offset: number): ShownMonth {
   const day = monthsLater(dayStart(today), offset).slice(0, 10);
   const first = dayjs.utc(day).startOf('month');
@@ -21,7 +21,7 @@ export function monthFrom(today: string, offset: number): ShownMonth {
 const CANCELLED = { color: '#FAE3E3', contrastColor: '#ad2121', borderColor: '#ad2121' };
 const EXPECTED = { color: '#D1E8FF', contrastColor: '#104a80', borderColor: '#1e90ff' };
 
-/** As the calendar takes it: at the garage's time, wherever the device is. */
+/** Converts an appointment to an event of the calendar library. Its time is the garage's local time, whatever the device's time zone is. */
 export const toEvent = (appointment: Appointment, zone: string | undefined) => ({
   id: String(appointment.appointment_id),
   title: appointment.customer?.display_name ?? '',

@@ -3,14 +3,14 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
-import { changesIn } from '#core/backend/http';
+import { trackChanges } from '#core/backend/http';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { ListPageComponent } from '#shared/list-page.component';
-import { askedList } from '#shared/paged-list';
+import { reloadingList } from '#shared/paged-list';
 import type { Appointment } from '#backend/appointments';
 import { PEOPLE } from '#backend/customers';
 import { GarageService } from '#backend/garage.service';
@@ -23,7 +23,7 @@ import '../icons';
 
 interface Kind {
   heading: string;
-  /** None: those that the filter says, or all. */
+  /** Undefined shows all appointments, or those with the status in the filter. */
   status?: AppointmentStatus;
   choices: readonly ('period' | 'appointmentStatus' | 'user')[];
 }
@@ -31,7 +31,7 @@ const ALL: Kind = { heading: text('All appointments'), choices: ['period', 'appo
 const CANCELLED: Kind = { heading: text('Cancelled appointments'), status: 'CANCELLED', choices: [] };
 const CONVERTED: Kind = { heading: text('Converted appointments'), status: 'CONVERTED', choices: ['period', 'user'] };
 
-/** All appointments, of the garage or of one customer, or those that were cancelled or became orders. */
+/** Lists all appointments of the garage or of one customer, or only cancelled or converted ones. */
 @Component({
   imports: [AppointmentCardComponent, IonButton, IonIcon, ListPageComponent, NarrowingComponent],
   template: `
@@ -70,7 +70,7 @@ export default class CancelledAppointmentsPage {
   readonly hasOrders = this.kind === CONVERTED;
   readonly filter = signal(newOrderFilter());
   readonly moving = signal<number | undefined>(undefined);
-  readonly list = askedList(
+  readonly list = reloadingList(
     () => this.filter(),
     async (page, { range_values: { from, to }, appointmentStatus = this.kind.status, selectedUserId: user_id }) => {
       const { customer_id } = this.params;
@@ -81,7 +81,7 @@ export default class CancelledAppointmentsPage {
     'appointment_id',
   );
 
-  private readonly wereChanged = changesIn('oms/appointment', 'oms/order', PEOPLE);
+  private readonly wereChanged = trackChanges('oms/appointment', 'oms/order', PEOPLE);
   ionViewWillEnter(): void {
     if (this.wereChanged()) void this.list.refresh();
   }

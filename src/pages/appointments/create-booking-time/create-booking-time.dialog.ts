@@ -17,7 +17,7 @@ import { capacityError, newSlot, overlaps, type SlotForm, slotError, toSlotForm 
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { type NumberKind, WHOLE } from '#blocks/money/take-number';
 
-/** A slot in which appointments can be booked: gives true once it is stored. Times are the garage's own. */
+/** Creates or edits a slot for bookings. Closes with true once it is stored. Times are the garage's local time. */
 @Component({
   imports: [FormsModule, HeaderComponent, IonButton, IonInput, IonItem, IonToggle, NumberFieldDirective],
   template: `
@@ -59,7 +59,7 @@ export default class CreateBookingTimeDialog {
   private readonly backend = inject(BookingSlotService);
   private readonly util = inject(UtilService);
   private readonly garage_id = inject(StorageService).garage.garage_id;
-  /** `others` are the slots of that day, the edited one among them. */
+  /** `others` are all slots of that day, including the edited one. */
   readonly page = pageRef<{ day: Weekday; slot?: TimeSlot; others: readonly TimeSlot[] }, true>();
   readonly t = t;
 

@@ -13,7 +13,7 @@ it.each([
   ['08:00-09:30', true],
   ['08:00-12:00', false],
   ['09:00-10:00', false],
-])('%s beside a slot from 9 to 10 gives a warning: %s', (times, warns) => {
+])('with an existing slot from 9 to 10, warns about a slot at %s: %s', (times, warns) => {
   const other = { start_time: '09:00:00', end_time: '10:00:00' } as TimeSlot;
   expect(overlaps(slot(times), [other])).toBe(warns);
 });
@@ -26,4 +26,4 @@ it.each([
   [{ ...slot('09:00-10:00'), capacity: 150 }, 'Booking capacity should not be greater than 100'],
   [{ ...slot('09:00-10:00'), capacity: -5 }, 'Booking capacity should not be less than zero'],
   [{ ...slot('09:00-10:00'), capacity: null }, 'Booking capacity should be minimum 1 slot'],
-])('%o: %s', (form, error) => expect(slotError(form)).toBe(error));
+])('checks the slot %o: %s', (form, error) => expect(slotError(form)).toBe(error));

@@ -2,10 +2,10 @@ import { text } from '#core/words/text';
 import type { TimeSlot } from '#backend/appointments';
 
 export interface SlotForm {
-  /** "09:30", or empty. */
+  /** For example "09:30", or empty. */
   start: string;
   end: string;
-  /** How many appointments it is made for. */
+  /** How many appointments can be booked in the slot. */
   capacity: number | null;
   isActive: boolean;
 }
@@ -18,7 +18,7 @@ export const toSlotForm = ({ start_time, end_time, slot_count, is_active }: Time
   isActive: is_active,
 });
 
-/** What keeps a slot from being stored, as the garage is told. */
+/** The message to show if the slot can't be stored. */
 export function slotError({ start, end, capacity }: SlotForm): string | undefined {
   if (!end) return text('Please enter end time to continue');
   if (!start) return text('Please enter start time to continue');
@@ -32,7 +32,7 @@ export function capacityError(capacity: number | null): string | undefined {
   return capacity ? undefined : text('Booking capacity should be minimum 1 slot');
 }
 
-/** Begins or ends within another one. Slots that only touch, or enclose each other, are meant so. */
+/** Whether the slot begins or ends within another one. Adjacent slots are fine, and so are slots that enclose others. */
 export function overlaps({ start, end }: SlotForm, others: readonly TimeSlot[]): boolean {
   const isWithin = (time: string, { start_time, end_time }: TimeSlot) => time > start_time.slice(0, 5) && time < end_time.slice(0, 5);
   return others.some((other) => isWithin(start, other) || isWithin(end, other));

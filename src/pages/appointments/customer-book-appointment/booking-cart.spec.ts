@@ -22,8 +22,8 @@ const part = (part_id: number, mrp: number): PartLineItem => ({
   quantity: 1,
   discount: 0,
 });
-/** With one service for 100 and its tax of 18, and what comes off the package. */
-const packed = (discount = 0) => {
+/** A package with one service for 100 plus 18 tax, and a discount on the package. */
+const packageWith = (discount = 0) => {
   const line = { service_id: 4, service_name: 'Wash', price: 118, unit_price: 100, quantity: 1, tax_inclusive: true, tax_category };
   return { service_package_id: 6, discount, services_json: [line], parts_json: [] } as unknown as ServicePackage;
 };
@@ -44,8 +44,8 @@ function cartOf(items: Partial<Booking>) {
   return { cart, applied: new AppliedCode(cart) };
 }
 
-it('counts each item once, before tax', () => {
-  const { cart } = cartOf({ packages: [packed()], services: [service(4, 130), service(5, 200)], parts: [part(4, 50)] });
+it('calculates the value without tax and counts each item only once', () => {
+  const { cart } = cartOf({ packages: [packageWith()], services: [service(4, 130), service(5, 200)], parts: [part(4, 50)] });
   expect(cart.value()).toBe(350);
   expect(cart.services().map((row) => [row.service.service_id, row.quantity])).toEqual([
     [4, 2],
@@ -57,7 +57,7 @@ it.each([
   ['10 percent', {}, 10, 20],
   ['10 percent, 15 at most', { max_discount: 15 }, 7.5, 15],
   ['50', { discount_type: 'AMOUNT' as const, discount_value: 50 }, 25, 50],
-])('a code of %s on a service of 200', (_, changes, percent, value) => {
+])('applies a code of %s to a service for 200', (_, changes, percent, value) => {
   const { cart, applied } = cartOf({ services: [service(5, 200)] });
   applied.apply(code(changes));
   const row = applied.discounted(cart.services()[0]!);
@@ -65,25 +65,25 @@ it.each([
 });
 
 it.each<[string, Partial<DiscountCode>, Partial<Booking>, string?]>([
-  ['worth more than all of it', { discount_value: 120 }, {}, 'value'],
+  ['worth more than the whole booking', { discount_value: 120 }, {}, 'value'],
   [
-    'worth more than its items',
+    'worth more than the items that it applies to',
     { discount_type: 'AMOUNT', discount_value: 250, applicable_for: 'SERVICE', services_list: [5] },
     {},
     'value',
   ],
-  ['worth less than the package gives', {}, { packages: [packed(31)] }, 'given'],
-  ['worth what the package gives', {}, { packages: [packed(30)] }],
+  ['worth less than the discount of the package', {}, { packages: [packageWith(31)] }, 'packages'],
+  ['worth as much as the discount of the package', {}, { packages: [packageWith(30)] }],
   ['for a larger order', { minimum_order_amount: 201 }, {}, 'minimum'],
-  ['for a known customer', { customer_ids: [5] }, {}, 'customer'],
+  ['for another customer', { customer_ids: [5] }, {}, 'customer'],
   ['for the weekday of the visit', { applicable_days: ['MONDAY'] }, {}],
   ['for another weekday', { applicable_days: ['TUESDAY'] }, {}, 'weekday'],
   ['that ends before the visit', { valid_till: '2030-05-05T18:29:59' }, {}, 'expired'],
-])('a code %s', (_, changes, items, refusal) => {
+])('accepts or refuses a code %s', (_, changes, items, refusal) => {
   expect(cartOf({ services: [service(5, 200)], ...items }).applied.refused(code(changes))).toBe(refusal);
 });
 
-it('a buy-and-get code waits for the day of the visit', () => {
+it('refuses a buy-and-get code until the day of the visit is chosen', () => {
   const rule = { buy_type: 'SERVICE', buy_item_number: '0', buy_quantity: 1, get_type: 'SERVICE', get_item_number: '0' } as const;
   const gift = code({ discount_value: null, promotion_rule: { ...rule, get_quantity: 1, discount: 100 } });
   const items = { services: [service(5, 200)] };

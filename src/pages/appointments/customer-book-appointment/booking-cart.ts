@@ -11,25 +11,25 @@ import type { Booking } from './booking';
 type Row = ServiceLineItem | PartLineItem;
 type Items = Pick<Booking, 'services' | 'parts' | 'packages'>;
 
-/** An item of several packages comes with the first of them. */
+/** Removes duplicates: an item in several packages is taken from the first one. */
 const distinct = <R extends Row>(rows: readonly R[]): R[] =>
   rows.filter((row) => row === rows.find((item) => itemId(item) === itemId(row)));
 
-/** One row for each item: what is chosen and in a package, too, is one more piece of it. */
-function merged<R extends Row>(packed: readonly R[], chosen: readonly R[]): R[] {
+/** Returns one row for each item. An item that is both in a package and chosen separately gets one more piece. */
+function merged<R extends Row>(packageRows: readonly R[], chosen: readonly R[]): R[] {
   const ids = new Set(chosen.map(itemId));
-  const more = (row: R): R => (ids.has(itemId(row)) ? { ...row, quantity: toNumber(row.quantity) + 1 } : row);
-  const existing = new Set(packed.map(itemId));
-  return [...distinct(packed).map(more), ...chosen.filter((row) => !existing.has(itemId(row)))];
+  const withOneMore = (row: R): R => (ids.has(itemId(row)) ? { ...row, quantity: toNumber(row.quantity) + 1 } : row);
+  const existing = new Set(packageRows.map(itemId));
+  return [...distinct(packageRows).map(withOneMore), ...chosen.filter((row) => !existing.has(itemId(row)))];
 }
 
 export function bookedRows({ services, parts, packages }: Items, terms: RateTerms) {
-  const packed = packages.map((servicePackage) => rowsOfPackage(servicePackage, terms));
-  const [ofServices, ofParts] = [packed.flatMap((item) => item.services), packed.flatMap((item) => item.parts)];
+  const packageRows = packages.map((servicePackage) => rowsOfPackage(servicePackage, terms));
+  const [ofServices, ofParts] = [packageRows.flatMap((item) => item.services), packageRows.flatMap((item) => item.parts)];
   return {
     services: merged(ofServices, services),
     parts: merged(ofParts, parts),
-    /** Without tax. An item that is chosen and in a package, too, counts once. */
+    /** Without tax. An item that is both in a package and chosen separately counts only once. */
     estimate: [...distinct([...ofServices, ...services]), ...distinct([...ofParts, ...parts])].reduce(
       (sum, row) => sum + rowAmounts(row, terms).price,
       0,
@@ -37,7 +37,7 @@ export function bookedRows({ services, parts, packages }: Items, terms: RateTerm
   };
 }
 
-/** What is booked, as far as a discount code wants to know. The appointment itself carries no prices. */
+/** The booked items as a cart, so that a discount code can be applied. The appointment itself has no prices. */
 export class BookingCart implements CodedCart {
   private readonly rows;
   readonly services: WritableSignal<ServiceLineItem[]>;
@@ -56,7 +56,8 @@ export class BookingCart implements CodedCart {
     this.terms = () => terms;
     this.time_zone = time_zone;
     const items = computed(() => booking(), {
-      equal: (one, other) => one.services === other.services && one.parts === other.parts && one.packages === other.packages,
+      equal: (previous, next) =>
+        previous.services === next.services && previous.parts === next.parts && previous.packages === next.packages,
     });
     this.rows = computed(() => bookedRows(items(), terms));
     this.services = linkedSignal(() => this.rows().services);
@@ -71,13 +72,13 @@ export class BookingCart implements CodedCart {
   customerId(): number | undefined {
     return this.booking().storedCustomer?.user_id;
   }
-  /** A code must hold on that day, at whatever hour. */
+  /** The code must be valid on that day; the hour doesn't matter. */
   visit(): string {
     const { date, hour } = this.booking().time;
     return date && `${date}T${hour}:00:00`;
   }
-  /** What the packages take off already. */
-  given(): number {
+  /** The total discount of the packages. */
+  packageDiscount(): number {
     return this.booking().packages.reduce((sum, { discount }) => sum + toNumber(discount), 0);
   }
   kept<R extends Row>(row: R): R {

@@ -11,11 +11,11 @@ import {
   bookingFor,
   newBooking,
   saveAppointment,
-  searchedAnew,
+  followSearch,
   searchedPlate,
   searchedRegistration,
 } from './booking';
-import { bookingError } from './faults';
+import { bookingError } from './booking-errors';
 
 const garage = { garage_id: 3, garage_name: 'Ours', time_zone: 'Asia/Kolkata' };
 const india: Place = { garage, country: { country_code: 'IN', country_name: 'India', phone_code: '91' } };
@@ -27,7 +27,7 @@ const yearly = { service_package_id: 6 } as ServicePackage;
 const moment = { scheduled_date: '2024-05-10T10:30:00', time_slot_id: 7 };
 const asha = storedRegistration({ user_car_id: 9, user_id: 5, reg_number: 'KA1' }, { user_id: 5, display_name: 'Asha' }, india);
 
-it('books ids for a stored customer, and leaves out what nobody chose', () => {
+it('sends the ids of a stored customer, and leaves out what isn’t chosen', () => {
   expect(appointmentRequest(newBooking(asha), moment, undefined, 3)).toEqual({
     garage_id: 3,
     customer_id: 5,
@@ -61,7 +61,7 @@ it('books ids for a stored customer, and leaves out what nobody chose', () => {
   });
 });
 
-it('keeps for another vehicle what was agreed, but not what fits the former one', () => {
+it('keeps the booking when the vehicle changes, except for services and packages', () => {
   const previous = { ...newBooking(asha), services: [wash], packages: [yearly], parts: [filter], comment: 'Noise', sentFor: 'then' };
   const next = bookingFor(newRegistration({ plate: 'KA2' }, india), previous);
   expect(next).toMatchObject({ services: [], packages: [], parts: [filter], comment: 'Noise' });
@@ -73,7 +73,7 @@ it.each([
   ['ka-03–EJ-9661', 'KA03EJ9661', true],
   ['KA01AB123456789', 'KA01AB123456789', true],
   ['KA01AB1234567890', 'KA01AB12345678', false],
-])('takes "%s" for the plate %s, looked for: %s', (typed, plate, isSearched) => {
+])('reads "%s" as the plate %s and searches for it: %s', (typed, plate, isSearched) => {
   expect(searchedPlate(typed)).toEqual({ plate, isSearched });
 });
 
@@ -83,28 +83,46 @@ const PHONE = 'Please enter a valid mobile number';
 const PLATE = 'Please enter a valid plate number (e.g., AAA1111)';
 
 it.each<[string, string | undefined, Place, string, (booking: Booking) => Partial<Booking>]>([
-  ['nothing', undefined, india, '', () => ({})],
+  ['nothing missing', undefined, india, '', () => ({})],
   ['no name', EMPTY, india, '', ({ customer }) => ({ customer: { ...customer, display_name: ' ' } })],
   ['no model', EMPTY, india, '', ({ vehicle }) => ({ vehicle: { ...vehicle, display_name: null } })],
   ['no day', EMPTY, india, '', () => ({ time: { date: '', hour: '12' } })],
-  ['yesterday', 'This day is over', india, '', () => ({ time: { date: '2024-05-08', hour: '12' } })],
-  ['only the 5 with which Saudi numbers begin', EMPTY, saudi, '', ({ customer }) => ({ customer: { ...customer, mobile_number: '5' } })],
+  ['a past day', 'This day is over', india, '', () => ({ time: { date: '2024-05-08', hour: '12' } })],
+  ['only the 5 that Saudi numbers begin with', EMPTY, saudi, '', ({ customer }) => ({ customer: { ...customer, mobile_number: '5' } })],
   [
-    'a short number of a business',
+    'a business with a short number',
     MOBILE,
     saudi,
     '',
     ({ customer }) => ({ customer: { ...customer, mobile_number: '51', isBusiness: true } }),
   ],
-  ['nothing with that number of a person', undefined, saudi, '', ({ customer }) => ({ customer: { ...customer, mobile_number: '51' } })],
-  ['a wrong plate', PLATE, saudi, 'isValidateRegistrationNumber', ({ vehicle }) => ({ vehicle: { ...vehicle, reg_number: 'AB1234' } })],
-  ['nothing with that plate elsewhere', undefined, saudi, '', ({ vehicle }) => ({ vehicle: { ...vehicle, reg_number: 'AB1234' } })],
+  ['a person with a short number', undefined, saudi, '', ({ customer }) => ({ customer: { ...customer, mobile_number: '51' } })],
+  [
+    'an invalid plate, if the garage validates plates',
+    PLATE,
+    saudi,
+    'isValidateRegistrationNumber',
+    ({ vehicle }) => ({ vehicle: { ...vehicle, reg_number: 'AB1234' } }),
+  ],
+  [
+    'an invalid plate, if the garage doesn’t validate plates',
+    undefined,
+    saudi,
+    '',
+    ({ vehicle }) => ({ vehicle: { ...vehicle, reg_number: 'AB1234' } }),
+  ],
   ['a letter in the number', PHONE, india, '', ({ customer }) => ({ customer: { ...customer, mobile_number: '987a6' } })],
-  ['half an email', 'Please enter a valid email', india, '', ({ customer }) => ({ customer: { ...customer, email: 'ravi@' } })],
-  ['no email', 'Enter email', india, 'customerEmailRequired', () => ({ services: [] })],
-  ['parts alone', 'Please select at least one service/package', india, '', () => ({ services: [], parts: [filter] })],
-  ['nothing with a package', undefined, india, '', () => ({ services: [], packages: [yearly] })],
-])('a new customer is held up by: %s', (_, message, place, demanded, change) => {
+  [
+    'an incomplete email address',
+    'Please enter a valid email',
+    india,
+    '',
+    ({ customer }) => ({ customer: { ...customer, email: 'ravi@' } }),
+  ],
+  ['no email address, if the garage requires one', 'Enter email', india, 'customerEmailRequired', () => ({ services: [] })],
+  ['only parts', 'Please select at least one service/package', india, '', () => ({ services: [], parts: [filter] })],
+  ['only a package', undefined, india, '', () => ({ services: [], packages: [yearly] })],
+])('checks the booking of a new customer with %s', (_, message, place, demanded, change) => {
   const { customer, vehicle } = newRegistration({ plate: 'ABC1234' }, place);
   const booking: Booking = {
     ...newBooking({
@@ -118,7 +136,7 @@ it.each<[string, string | undefined, Place, string, (booking: Booking) => Partia
   expect(bookingError({ ...booking, ...change(booking) }, { place, today: '2024-05-09', switches, moment })?.message).toBe(message);
 });
 
-it('asks for a slot last of all, also for a stored customer', () => {
+it('checks the slot last, also for a stored customer', () => {
   const booking = { ...newBooking(asha), time: { date: '2024-05-10', hour: '12' } };
   const context = { place: india, today: '2024-05-10', switches: toGarageProperties([]), moment: undefined };
   expect(bookingError(booking, context)?.message).toBe('Please select at least one service/package');
@@ -132,40 +150,40 @@ it('asks for a slot last of all, also for a stored customer', () => {
   });
 });
 
-it('follows a search that is corrected, and keeps what was typed beside it', () => {
+it('updates the new customer when the search text is corrected, but keeps what the user has edited', () => {
   const plate = { by: 'reg_number', text: 'KA 01' } as const;
-  const begun = searchedRegistration(plate, india);
+  const first = searchedRegistration(plate, india);
   const typed = {
-    customer: { ...begun.customer, display_name: 'Ravi', mobile_number: '98' },
-    vehicle: { ...begun.vehicle, maker_id: 1 },
+    customer: { ...first.customer, display_name: 'Ravi', mobile_number: '98' },
+    vehicle: { ...first.vehicle, maker_id: 1 },
   };
-  const corrected = { ...typed, ...searchedAnew(typed, plate, { by: 'reg_number', text: 'KA 02' }, india) };
+  const corrected = { ...typed, ...followSearch(typed, plate, { by: 'reg_number', text: 'KA 02' }, india) };
   expect(corrected).toEqual({ ...typed, vehicle: { ...typed.vehicle, reg_number: 'KA02' } });
 
   const names = { by: 'customer_name', text: '' } as const;
-  const among = { ...begun, ...searchedAnew(begun, plate, names, india) };
-  const named = { ...among, ...searchedAnew(among, names, { ...names, text: 'noor' }, india) };
-  expect([named.customer.display_name, named.vehicle.reg_number]).toEqual(['Noor', 'KA01']);
-  expect(searchedAnew(named, { ...names, text: 'noor' }, { ...names, text: '98450 11223' }, india).customer).toMatchObject({
+  const byName = { ...first, ...followSearch(first, plate, names, india) };
+  const withName = { ...byName, ...followSearch(byName, names, { ...names, text: 'noor' }, india) };
+  expect([withName.customer.display_name, withName.vehicle.reg_number]).toEqual(['Noor', 'KA01']);
+  expect(followSearch(withName, { ...names, text: 'noor' }, { ...names, text: '98450 11223' }, india).customer).toMatchObject({
     display_name: '',
     mobile_number: '9845011223',
   });
 });
 
 it.each([
-  ['an answer got lost: it is the same one, with what was changed meanwhile', new Error('The answer got lost'), [1, 1]],
-  ['the backend refused it: one that was there before stays as it is', new ReportedError('Closed', 400), [2, 0]],
-])('books once more after %s', async (_, failure, [created, updated]) => {
-  const there: Appointment = {
+  ['a lost response, and updates the appointment that was stored', new Error('The response got lost'), [1, 1]],
+  ['a refusal, and doesn’t change an existing appointment at the same time', new ReportedError('Closed', 400), [2, 0]],
+])('tries again after %s', async (_, failure, [created, updated]) => {
+  const existing: Appointment = {
     ...appointmentRequest(newBooking(asha), moment, undefined, 3),
     scheduled_date: '2024-05-10T05:00:00',
     appointment_id: 20,
     appointment_status: 'SCHEDULED',
   };
   const backend = {
-    getAppointments: () => Promise.resolve({ appointments: [there], number: 0, last: true, total_pages: 1, total_elements: 1 }),
-    createAppointment: vi.fn(() => Promise.resolve(there)).mockRejectedValueOnce(failure),
-    updateAppointment: vi.fn(() => Promise.resolve(there)),
+    getAppointments: () => Promise.resolve({ appointments: [existing], number: 0, last: true, total_pages: 1, total_elements: 1 }),
+    createAppointment: vi.fn(() => Promise.resolve(existing)).mockRejectedValueOnce(failure),
+    updateAppointment: vi.fn(() => Promise.resolve(existing)),
   };
   let booking = newBooking(asha);
   const save = (comment: string) =>

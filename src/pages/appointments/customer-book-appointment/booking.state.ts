@@ -6,20 +6,20 @@ import { newTime } from '#rules/appointments/slots';
 import { AppliedCode, type CodeDraft } from '#blocks/codes/applied-code';
 import { newRegistration, type Place, type Registration } from '#rules/registration/registration';
 import type { Search } from '#blocks/registration/registration-search.component';
-import { type Booking, bookingFor, newBooking, searchedAnew, searchedRegistration } from './booking';
+import { type Booking, bookingFor, newBooking, followSearch, searchedRegistration } from './booking';
 import { BookingCart } from './booking-cart';
-import type { Step } from './faults';
+import type { Step } from './booking-errors';
 
 interface View {
   sought: Search;
   step: Step;
 }
-interface Left {
+interface LeftBooking {
   booking: Booking;
   code: CodeDraft;
 }
 
-/** What the page shows, in both of its steps. It outlives a reload, and what wasn't booked is offered at the next visit. */
+/** The state of both steps of the page. It is kept across reloads, and a booking that wasn't finished is offered at the next visit. */
 @Injectable()
 export class BookingState {
   private readonly storage = inject(StorageService);
@@ -28,9 +28,9 @@ export class BookingState {
     return garageToday(this.place.garage.time_zone);
   }
 
-  private readonly draft = new VisitDraft<View, Left>('DRAFT_BOOKING');
+  private readonly draft = new VisitDraft<View, LeftBooking>('DRAFT_BOOKING');
   readonly left = this.draft.left;
-  readonly throwAway = () => this.draft.throwAway();
+  readonly discard = () => this.draft.discard();
   readonly query = signal<Search>(this.draft.previous?.view.sought ?? { by: 'reg_number', text: '' });
   readonly step = signal<Step>(this.draft.previous?.view.step ?? 'customer');
   readonly booking = signal<Booking>(newBooking(newRegistration({}, this.place)));
@@ -46,38 +46,38 @@ export class BookingState {
     }));
   }
 
-  private readonly current = computed((): Left => ({ booking: this.booking(), code: this.code.draft() }));
-  private restore({ booking, code }: Left): void {
-    // a day that is over can't be booked any more
+  private readonly current = computed((): LeftBooking => ({ booking: this.booking(), code: this.code.draft() }));
+  private restore({ booking, code }: LeftBooking): void {
+    // a past day can't be booked
     const time = booking.time.date < this.today ? newTime() : booking.time;
     this.booking.set({ ...booking, time });
-    // what a buy-and-get code gives is asked for anew
+    // the benefit of a buy-and-get code is requested again
     this.code.restore({ ...code, answered: '' });
   }
 
-  /** Until somebody is found, what is searched for is the name or the plate of a new customer. */
+  /** Until a customer is found, the search text is used as the name or plate of a new customer. */
   search(searchText: Search): void {
     const previous = this.query();
     this.query.set(searchText);
     if (this.booking().storedCustomer) this.open(searchedRegistration(searchText, this.place));
-    else this.booking.update((booking) => ({ ...booking, ...searchedAnew(booking, previous, searchText, this.place) }));
+    else this.booking.update((booking) => ({ ...booking, ...followSearch(booking, previous, searchText, this.place) }));
   }
-  /** Takes whoever was found, in the place of the former customer. */
+  /** Replaces the previous customer and vehicle with the chosen ones. */
   open(registration: Registration): void {
     if (this.booking().touched) this.left.set(this.current());
     this.booking.update((previous) => bookingFor(registration, previous));
   }
-  takeUp(left: Left): void {
-    this.draft.takeUp(left);
+  resume(left: LeftBooking): void {
+    this.draft.resume(left);
     this.left.set(this.booking().touched ? this.current() : undefined);
     this.restore(left);
   }
-  /** All of the booking is stored. */
+  /** Called when the whole booking is stored. */
   finish(): void {
     this.draft.end();
   }
 
-  /** What the user changes. */
+  /** Applies changes that the user makes. */
   edit(changes: Partial<Booking>): void {
     this.keep({ ...changes, touched: true });
   }

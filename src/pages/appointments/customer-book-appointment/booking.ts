@@ -7,13 +7,13 @@ import type { CustomerService } from '#backend/customer.service';
 import type { GarageTag } from '#backend/lists';
 import type { ServicePackage } from '#backend/packages';
 import { type ChosenTime, newTime, type scheduledAt } from '#rules/appointments/slots';
-import type { CodeMark } from '#blocks/codes/applied-code';
+import type { CodeReference } from '#blocks/codes/applied-code';
 import type { PartLineItem, ServiceLineItem } from '#rules/orders/cart';
 import { newRegistration, type Place, type Registration } from '#rules/registration/registration';
 import type { Search } from '#blocks/registration/registration-search.component';
 import { withoutBlank } from '#rules/vehicles/vehicle-rules';
 
-/** Who comes with which vehicle, for what and when. Plain data: it outlives a reload. */
+/** A booking with customer, vehicle, items and time. Contains only plain data, so that it can be kept across reloads. */
 export interface Booking extends Registration {
   services: readonly ServiceLineItem[];
   parts: readonly PartLineItem[];
@@ -23,11 +23,11 @@ export interface Booking extends Registration {
   assignee?: GarageUser;
   comment: string;
   pickup: boolean;
-  /** The time, in UTC, for which the booking was sent without an answer: it may be stored nevertheless. */
+  /** The time in UTC of a booking that was sent without getting a response. It may be stored nevertheless. */
   sentFor?: string;
-  /** What was sent then. */
+  /** The request that was sent then. */
   sent?: AppointmentRequest;
-  /** Holds something typed or chosen. */
+  /** The user has entered or chosen something. */
   touched?: boolean;
 }
 
@@ -42,7 +42,7 @@ export const newBooking = (registration: Registration): Booking => ({
   pickup: false,
 });
 
-/** Other services and packages fit another vehicle. What else was agreed on the phone stays. */
+/** Keeps what was agreed on the phone when the vehicle changes, except for services and packages, which depend on the vehicle. */
 export const bookingFor = (registration: Registration, { parts, tags, time, assignee, comment, pickup }: Booking): Booking => ({
   ...newBooking(registration),
   parts,
@@ -55,10 +55,10 @@ export const bookingFor = (registration: Registration, { parts, tags, time, assi
 
 const MAX_PLATE_LENGTH = 15;
 
-/** Callers read plates out with dashes, which aren't stored. */
+/** Removes dashes, because customers read them out, but plates are stored without them. */
 export const plateOf = (typed: string) => withoutBlank(typed).replace(/\p{Dash_Punctuation}/gu, '');
 
-/** What was typed into the search is the plate of a new vehicle. Longer than a plate, it isn't looked for. */
+/** The search text as the plate of a new vehicle. A text that is longer than a plate isn't searched for. */
 export function searchedPlate(typed: string): { plate: string; isSearched: boolean } {
   const text = plateOf(typed);
   return text.length > MAX_PLATE_LENGTH
@@ -69,9 +69,9 @@ export function searchedPlate(typed: string): { plate: string; isSearched: boole
 export const searchedRegistration = ({ by, text }: Search, place: Place): Registration =>
   newRegistration(by === 'reg_number' ? { plate: searchedPlate(text).plate } : { name: text }, place);
 
-/** A new customer's name and plate follow the search as it is corrected, but for what was typed by hand. */
-export function searchedAnew({ customer, vehicle }: Registration, previous: Search, query: Search, place: Place) {
-  // whoever changes from plates to names has typed the plate already
+/** Updates the new customer's name and plate when the user corrects the search text, except for what the user has edited in the form. */
+export function followSearch({ customer, vehicle }: Registration, previous: Search, query: Search, place: Place) {
+  // when the user switches from plates to names, the plate is complete
   if (previous.by !== query.by) return {};
   const before = searchedRegistration(previous, place);
   const now = searchedRegistration(query, place);
@@ -84,7 +84,12 @@ export function searchedAnew({ customer, vehicle }: Registration, previous: Sear
 
 export type Moment = NonNullable<ReturnType<typeof scheduledAt>>;
 
-export function appointmentRequest(booking: Booking, moment: Moment, code: CodeMark | undefined, garage_id: number): AppointmentRequest {
+export function appointmentRequest(
+  booking: Booking,
+  moment: Moment,
+  code: CodeReference | undefined,
+  garage_id: number,
+): AppointmentRequest {
   const { storedCustomer, storedVehicle, services, parts, packages, tags, assignee, comment, pickup } = booking;
   return {
     garage_id,
@@ -110,16 +115,19 @@ interface Saving {
   keep: (changes: Pick<Booking, 'sentFor' | 'sent'>) => void;
 }
 
-/** Stores the appointment once, also when an answer got lost and the page was left since. What was changed meanwhile is stored with it. */
+/**
+ * Stores the appointment only once, even if a response was lost and the user has left the page since. Changes made in the meantime are
+ * stored, too.
+ */
 export async function saveAppointment({ backend, request, zone, booking: { sentFor, sent }, keep }: Saving): Promise<void> {
   const { garage_id, customer_id, vehicle_id } = request;
   if (sentFor) {
     const { appointments } = await backend.getAppointments(garage_id, 0, { customer_id, vehicle_id, statuses: ['SCHEDULED'] });
-    const ours = appointments.find(({ scheduled_date }) => scheduled_date === sentFor);
-    if (ours) {
+    const existing = appointments.find(({ scheduled_date }) => scheduled_date === sentFor);
+    if (existing) {
       const removed = { other_service_ids: [], assign_to: null, comment: '' };
       const changed = changedMembers<AppointmentChange>({ ...removed, ...request }, { ...removed, ...sent });
-      if (Object.keys(changed).length) await backend.updateAppointment(changed, ours.appointment_id, true);
+      if (Object.keys(changed).length) await backend.updateAppointment(changed, existing.appointment_id, true);
       return;
     }
   }
@@ -127,7 +135,7 @@ export async function saveAppointment({ backend, request, zone, booking: { sentF
   try {
     await backend.createAppointment(request, true);
   } catch (error) {
-    // the backend said no: whatever the vehicle has at that time was there before
+    // the backend refused the request, so an existing appointment at that time isn't this one
     if (error instanceof ReportedError && error.isRefusal) keep({ sentFor: undefined, sent: undefined });
     throw error;
   }

@@ -29,12 +29,12 @@ import { type Found, RegistrationSearchComponent, type Search } from '#blocks/re
 import { RegistrationService } from '#blocks/registration/registration.service';
 import { appointmentRequest, type Moment, saveAppointment, searchedPlate } from './booking';
 import { BookingState } from './booking.state';
-import { bookingError, type Step } from './faults';
+import { bookingError, type Step } from './booking-errors';
 import { VisitStepComponent } from './visit-step.component';
 
-const DOUBLE_TAP = 300;
+const DOUBLE_TAP_MS = 300;
 
-/** Books a vehicle in while its owner is on the phone. */
+/** Books an appointment while the customer is on the phone. */
 @Component({
   imports: [
     CustomerFormComponent,
@@ -72,7 +72,10 @@ export default class CustomerBookAppointmentPage {
   private readonly customerForm = viewChild(CustomerFormComponent);
   private readonly visit = viewChild(VisitStepComponent);
 
-  /** Little is asked of somebody who calls: the rest waits for the order. */
+  /**
+   * The garage's settings for mandatory fields. Only those for the email address and the plate apply to a booking. The others apply when
+   * the order is created.
+   */
   readonly switches = signal<GarageProperties>(toGarageProperties([]));
   private readonly priceWithCode = followCode(this.state.code);
 
@@ -80,7 +83,7 @@ export default class CustomerBookAppointmentPage {
     this.properties.getGarageProperties().then(
       ({ customer_email_required, validate_registration_number }) =>
         this.switches.set({ ...toGarageProperties([]), customer_email_required, validate_registration_number }),
-      () => undefined, // nothing more is mandatory then
+      () => undefined, // if the settings can't be loaded, no more fields are mandatory
     );
     if (this.state.booking().storedVehicle) void this.refresh();
     else void this.search()?.find();
@@ -89,7 +92,7 @@ export default class CustomerBookAppointmentPage {
     if (!this.state.query().text && !this.state.booking().touched) void this.host.querySelector('ion-searchbar')?.setFocus();
   }
 
-  readonly ask = async ({ by, text }: Search): Promise<Found[]> => {
+  readonly findMatches = async ({ by, text }: Search): Promise<Found[]> => {
     const { country, garage } = this.state.place;
     if (by === 'customer_name') {
       const query = customerQuery(text, country.phone_code);
@@ -108,12 +111,12 @@ export default class CustomerBookAppointmentPage {
     });
   };
 
-  /** A vehicle is booked in for its own customer, whoever was chosen before. */
-  readonly take = async ({ customer, vehicle }: Found): Promise<void> => {
+  /** Opens the found vehicle with its own customer, even if another customer was chosen before. */
+  readonly openMatch = async ({ customer, vehicle }: Found): Promise<void> => {
     const searchText = this.state.query();
     const owner = await this.loader.during(this.backend.getCustomerById(customer?.user_id ?? vehicle!.user_id!));
     const chosen = vehicle ?? (await this.ownedVehicles.choose(owner));
-    // the user may have gone on searching meanwhile
+    // the user may have changed the search in the meantime
     if (chosen && this.state.query() === searchText) this.state.open(storedRegistration(chosen, owner, this.state.place));
   };
 
@@ -121,12 +124,12 @@ export default class CustomerBookAppointmentPage {
     const { customer, vehicle } = this.state.left()?.booking ?? {};
     return customer && { plate: vehicle?.reg_number, name: customer.display_name };
   });
-  readonly takeUp = async (): Promise<void> => {
-    this.state.takeUp(this.state.left()!);
+  readonly resume = async (): Promise<void> => {
+    this.state.resume(this.state.left()!);
     await this.refresh();
   };
 
-  /** Customer or vehicle may have been changed since they were chosen. */
+  /** Loads customer and vehicle again, because they may have changed since they were chosen. */
   private refresh = userAction(async () => {
     const previous = this.state.booking();
     const latest = await latestRegistration(this.backend, previous, this.state.place);
@@ -135,10 +138,10 @@ export default class CustomerBookAppointmentPage {
     if (latest.isSold) await this.util.presentToast('This vehicle has a new owner. Please check the customer.');
   });
 
-  private turned = 0;
-  /** Whether a tap is the second one of a double: it falls on a button of the other step. */
+  private lastStepChange = 0;
+  /** Whether this is the second tap of a double tap, which hits a button of the other step. */
   private isSecondTap(): boolean {
-    return Date.now() - this.turned < DOUBLE_TAP;
+    return Date.now() - this.lastStepChange < DOUBLE_TAP_MS;
   }
 
   next = userAction(async () => {
@@ -152,7 +155,7 @@ export default class CustomerBookAppointmentPage {
     this.goTo('customer');
   }
   private goTo(step: Step): void {
-    this.turned = Date.now();
+    this.lastStepChange = Date.now();
     this.state.step.set(step);
     void this.content().scrollToTop();
   }
@@ -164,11 +167,11 @@ export default class CustomerBookAppointmentPage {
     const time = this.visit()?.time();
     const moment = time?.moment();
     const isOver = time?.isOver();
-    const lapse = code.lapse();
+    const lapse = code.invalidReason();
     const error = bookingError(this.state.booking(), { place, today, switches: this.switches(), moment, isOver, lapse });
     if (!error) {
-      // a booking that was sent without an answer may stand in the slot itself
-      const isTaken = !this.state.booking().sentFor && (await time!.tellIfTaken());
+      // a booking that was sent without getting a response may itself occupy the slot
+      const isTaken = !this.state.booking().sentFor && (await time!.warnIfTaken());
       return isTaken ? undefined : this.store(moment!);
     }
     this.state.step.set(error.step);
@@ -176,15 +179,15 @@ export default class CustomerBookAppointmentPage {
     await this.util.presentToast(error.message);
   });
 
-  /** Nothing can be changed meanwhile. What is stored already isn't sent again after a failure. */
+  /** Stores customer, vehicle and appointment. The page is locked meanwhile. After a failure, what is already stored isn't sent again. */
   readonly store = userAction(async (moment: Moment) => {
     const { place, code } = this.state;
     const keep = (changes: Parameters<BookingState['keep']>[0]) => this.state.keep(changes);
     const mayAdd = () => this.confirmSharedPlate(this.state.booking().vehicle.reg_number!);
-    const isSaved = await this.registrations.store({ place, registration: () => this.state.booking(), keep, mayAdd });
+    const isSaved = await this.registrations.store({ place, registration: () => this.state.booking(), keep, confirmNew: mayAdd });
     if (!isSaved) return;
     const booking = this.state.booking();
-    const request = appointmentRequest(booking, moment, code.mark(), place.garage.garage_id);
+    const request = appointmentRequest(booking, moment, code.reference(), place.garage.garage_id);
     await saveAppointment({ backend: this.backend, request, zone: place.garage.time_zone, booking, keep });
     this.state.finish();
     void this.util.presentToast('Appointment booked successfully', 'done');
@@ -192,17 +195,17 @@ export default class CustomerBookAppointmentPage {
     await this.navigation.push('AppointmentsPage');
   });
 
-  /** Whether two vehicles may have this plate. If not, the known one can be chosen instead. */
+  /** Asks whether two vehicles may have the same plate. If not, shows the existing vehicle so that the user can choose it. */
   private async confirmSharedPlate(plate: string): Promise<boolean> {
-    const isWanted = await this.registrations.confirmSharedPlate(plate, this.state.place.garage.garage_id);
-    if (!isWanted) {
+    const isConfirmed = await this.registrations.confirmSharedPlate(plate, this.state.place.garage.garage_id);
+    if (!isConfirmed) {
       this.state.query.set({ by: 'reg_number', text: plate });
       this.goTo('customer');
     }
-    return isWanted;
+    return isConfirmed;
   }
 
-  /** Brings the field into sight that holds up the booking. */
+  /** Scrolls to the field with the error. */
   private show(name: string): void {
     const show = () => {
       this.customerForm()?.reveal(name);

@@ -10,7 +10,7 @@ import { IonTextarea } from '@ionic/angular/ion-textarea';
 import { AnalyticsService } from '#core/pages/analytics';
 import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
-import { SideList } from '#core/typed/side-list';
+import { OptionList } from '#core/typed/option-list';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
@@ -26,7 +26,7 @@ import { VisitTimeComponent } from '../visit-time.component';
 import { plateOf } from './booking';
 import { BookingState } from './booking.state';
 
-/** Which vehicle comes, for what and when. */
+/** The second step of a booking: vehicle, items and time. */
 @Component({
   selector: 'app-visit-step',
   imports: [
@@ -74,7 +74,7 @@ export class VisitStepComponent {
     ];
   });
 
-  /** Opens a picker, whose offer depends on the vehicle. */
+  /** Opens a picker. Its items depend on the vehicle. */
   private readonly choose = (open: (user_car: { maker_id?: number | null; model_id?: number | null }) => Promise<void>) =>
     userAction(async () => {
       const { vehicle, storedVehicle } = this.state.booking();
@@ -97,7 +97,7 @@ export class VisitStepComponent {
     if (packages) this.state.edit({ packages });
   });
 
-  private readonly tags = new SideList(() => this.lists.getGarageTags());
+  private readonly tags = new OptionList(() => this.lists.getGarageTags());
   chooseTags = userAction(async () => {
     this.analytics.trackEvent('Click', 'onEditOrderTagClick');
     const tags = await this.tags.get();
@@ -107,7 +107,7 @@ export class VisitStepComponent {
     if (chosen) this.state.edit({ tags: tags.filter(({ tag_id }) => chosen.includes(tag_id)) });
   });
 
-  private readonly staff = new SideList(() => this.lists.getAllGarageUsers());
+  private readonly staff = new OptionList(() => this.lists.getAllGarageUsers());
   readonly users = computed(() => this.staff.items().filter(({ is_active }) => is_active));
   assign(id: number | undefined): void {
     this.state.edit({ assignee: this.users().find(({ user_id }) => user_id === id) });

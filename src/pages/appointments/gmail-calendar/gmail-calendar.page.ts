@@ -11,7 +11,7 @@ import { GarageService } from '#backend/garage.service';
 import { linkedProvider } from '#blocks/integrations/linked-provider';
 import '../icons';
 
-/** Appointments also stand in the Google calendar of the user they are assigned to, once somebody has allowed it. */
+/** Connects the user's Google Calendar, so that appointments assigned to the user appear there. */
 @Component({
   imports: [HeaderComponent, IonButton, IonContent, IonIcon],
   template: `

@@ -10,18 +10,18 @@ import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
 import '../icons';
-import { PLACES } from '../places';
+import { STAGES } from '../stages';
 import { TransferStatusComponent } from '../transfer-status.component';
 import { TransfersService } from '../transfers.service';
-import { AskedDelivery } from './asked-delivery';
+import { RequestedDelivery } from './requested-delivery';
 import { DeliveryLineComponent } from './delivery-line.component';
 import { NewDelivery } from './new-delivery';
 import { OwnStock } from './own-stock';
 
-/** What this branch gives to another one: on its own account, or because it was asked. */
+/** A delivery from this branch to another one, either requested by that branch or created here. */
 @Component({
   imports: [DeliveryLineComponent, HeaderComponent, TransferStatusComponent, IonButton, IonCard, IonContent, IonFooter, IonIcon],
-  providers: [AskedDelivery, NewDelivery, OwnStock],
+  providers: [RequestedDelivery, NewDelivery, OwnStock],
   templateUrl: './create-inter-branch-delivery-request.page.html',
   styles: `
     .branch {
@@ -46,20 +46,20 @@ export default class DeliveryPage {
   readonly transfers = inject(TransfersService);
   private readonly page = pageRef<PageParams['CreateInterBranchDeliveryRequestPage']>();
   readonly t = t;
-  readonly places = PLACES;
+  readonly stages = STAGES;
 
-  readonly stock = inject(OwnStock).of;
-  readonly asked = this.page.params.stockoutRequestData && inject(AskedDelivery);
-  readonly given = this.asked ? undefined : inject(NewDelivery);
+  readonly stock = inject(OwnStock).quantities;
+  readonly requestedDelivery = this.page.params.stockoutRequestData && inject(RequestedDelivery);
+  readonly newDelivery = this.requestedDelivery ? undefined : inject(NewDelivery);
   readonly mayEdit = this.transfers.mayChange;
 
-  /** "\u2066" keeps the sign before the number in Arabic. */
+  /** "\u2066" keeps the "#" before the number in Arabic. */
   readonly subtitle = computed(() => {
-    const record = this.asked?.record();
+    const record = this.requestedDelivery?.record();
     return record && `\u2066# ${record.id}\u2069 ${record.to_garage.garage_name}`;
   });
   readonly heading = computed(() => {
-    if (!this.asked) return text('Create inter-branch delivery request');
-    return this.asked.mayReserve() ? text('Update inter-branch delivery request') : text('View inter-branch delivery request');
+    if (!this.requestedDelivery) return text('Create inter-branch delivery request');
+    return this.requestedDelivery.mayReserve() ? text('Update inter-branch delivery request') : text('View inter-branch delivery request');
   });
 }

@@ -2,9 +2,9 @@ import { ChangeDetectionStrategy, Component, booleanAttribute, input, output } f
 import { t } from '#core/words/translation';
 import { QuantityCellComponent } from '#blocks/money/quantity-cell.component';
 import { toNumber } from '#rules/money/rounding';
-import type { GivenLine } from './delivery-lines';
+import type { DeliveryLine } from './delivery-lines';
 
-/** A part of a delivery. What stands at the start and the end of its head comes from the page. */
+/** A part of a delivery, with its quantity. The page provides the content at the start and end of the header. */
 @Component({
   selector: 'app-delivery-line',
   imports: [QuantityCellComponent],
@@ -53,7 +53,7 @@ import type { GivenLine } from './delivery-lines';
   `,
 })
 export class DeliveryLineComponent {
-  readonly line = input.required<GivenLine>();
+  readonly line = input.required<DeliveryLine>();
   readonly available = input<number>();
   readonly requested = input<number>();
   readonly isLocked = input(false, { transform: booleanAttribute });

@@ -10,16 +10,16 @@ import { InterBranchTransferService } from '#backend/transfers';
 import type { Amount } from '#rules/money/rounding';
 import { missingParts, stockChooser } from '../dialogs';
 import { type Branch, INVALID_PARTS, TransfersService } from '../transfers.service';
-import { EXCEEDS_STOCK, exceedsStock, givenDelivery, type GivenLine, lacksQuantity } from './delivery-lines';
+import { EXCEEDS_STOCK, exceedsStock, newDeliveryRequest, type DeliveryLine, lacksQuantity } from './delivery-lines';
 import { OwnStock } from './own-stock';
 
 export interface DeliveryDraft {
-  /** The receiver. */
+  /** The branch that receives the parts. */
   branch?: Branch;
-  lines: readonly GivenLine[];
+  lines: readonly DeliveryLine[];
 }
 
-/** Parts for another branch that didn't ask for them. */
+/** Creates a delivery to a branch that hasn't requested it. */
 @Injectable()
 export class NewDelivery {
   private readonly backend = inject(InterBranchTransferService);
@@ -56,14 +56,18 @@ export class NewDelivery {
     if (!branch) return;
     this.set({ branch });
     await this.chooseParts();
-    await this.dropUnknown();
+    await this.removeMissingParts();
   });
   addParts = userAction(async () => {
-    if (await this.chooseParts()) await this.dropUnknown();
+    if (await this.chooseParts()) await this.removeMissingParts();
   });
 
   private async chooseParts(): Promise<boolean> {
-    const chosen = this.lines().map(({ part }) => ({ part_id: part.part_id, part, running_stock: this.stock.of().get(part.part_id) }));
+    const chosen = this.lines().map(({ part }) => ({
+      part_id: part.part_id,
+      part,
+      running_stock: this.stock.quantities().get(part.part_id),
+    }));
     const heading = text('Choose parts');
     const picked = await this.dialogs.open(stockChooser, { heading, garageId: this.garageId, chosen });
     if (!picked) return false;
@@ -73,14 +77,14 @@ export class NewDelivery {
     return true;
   }
 
-  /** What the receiver's list lacks can't be sent there. */
-  private async dropUnknown(): Promise<boolean> {
+  /** Removes the parts that aren't in the receiving branch's list, since it couldn't receive them. Returns whether there were any. */
+  private async removeMissingParts(): Promise<boolean> {
     const { branch, lines } = this.draft();
     if (!branch || !lines.length) return false;
     const parts = lines.map(({ part }) => part);
     const missing = await this.backend.checkPartsExistInMyGarage(branch.garage_id, parts);
     if (!missing.length) return false;
-    await this.dialogs.open(missingParts, { parts: missing, isTheirs: true });
+    await this.dialogs.open(missingParts, { parts: missing, isOtherBranch: true });
     const dropped = new Set(missing.map(({ part_id }) => part_id));
     this.set({ lines: this.lines().filter(({ part }) => !dropped.has(part.part_id)) });
     return true;
@@ -91,9 +95,9 @@ export class NewDelivery {
     if (!(await this.util.confirm('Create inter-branch delivery request', question, 'Create new request'))) return;
     const lines = this.lines();
     if (lacksQuantity(lines)) return this.util.alert(...INVALID_PARTS);
-    if (exceedsStock(lines, this.stock.of())) return this.util.presentToast(EXCEEDS_STOCK);
-    if (await this.dropUnknown()) return;
-    await this.backend.postStockOutRequest(this.garageId, givenDelivery(this.branch()!.garage_id, lines));
+    if (exceedsStock(lines, this.stock.quantities())) return this.util.presentToast(EXCEEDS_STOCK);
+    if (await this.removeMissingParts()) return;
+    await this.backend.postStockOutRequest(this.garageId, newDeliveryRequest(this.branch()!.garage_id, lines));
     this.isStored.set(true);
     void this.util.presentToast('Saved', 'done');
     this.page.close();

@@ -6,13 +6,13 @@ import { InterBranchTransferService } from '#backend/transfers';
 
 type Entry = Pick<StockMaster, 'part_id' | 'running_stock'>;
 
-/** What this branch holds of the parts on the screen. What couldn't be read is missing, and isn't compared with. */
+/** This branch's stock of the parts on the page. Parts whose stock couldn't be loaded are missing, and their quantities aren't checked. */
 @Injectable()
 export class OwnStock {
   private readonly backend = inject(InterBranchTransferService);
   private readonly garageId = inject(StorageService).garage.garage_id;
   private readonly entries = signal<ReadonlyMap<number, number>>(new Map());
-  readonly of = this.entries.asReadonly();
+  readonly quantities = this.entries.asReadonly();
 
   add(entries: readonly Entry[]): void {
     const existing = entries.flatMap(({ part_id, running_stock }) =>
@@ -24,7 +24,7 @@ export class OwnStock {
   async read(part_ids: readonly number[]): Promise<void> {
     if (!part_ids.length) return;
     await succeeds(
-      this.backend.getStockMasterV2(this.garageId, { part_ids }).then((answer) => this.add(answer.stock_master_response_list)),
+      this.backend.getStockMasterV2(this.garageId, { part_ids }).then((response) => this.add(response.stock_master_response_list)),
     );
   }
 }

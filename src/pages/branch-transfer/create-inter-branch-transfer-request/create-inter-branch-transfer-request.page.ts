@@ -19,35 +19,34 @@ import type { TransferStatus } from '#backend/words';
 import { QuantityCellComponent } from '#blocks/money/quantity-cell.component';
 import { toNumber } from '#rules/money/rounding';
 import {
-  askForSame,
+  isSameRequest,
   type BranchStock,
   linesOf,
-  merged,
+  mergeLines,
   requestFor,
   type RequestLine,
   stockFor,
   withChosen,
 } from '#rules/transfers/request-lines';
-import { mayStep, readByAsker, received } from '#rules/transfers/steps';
+import { mayStep, statusForRequester, received } from '#rules/transfers/steps';
 import { missingParts, stockChooser } from '../dialogs';
 import '../icons';
-import { type Place, PLACES } from '../places';
+import { type Stage, STAGES } from '../stages';
 import { TransferStatusComponent } from '../transfer-status.component';
-import { type Branch, TransfersService, type Wanted } from '../transfers.service';
+import { type Branch, TransfersService, type PartsRequest } from '../transfers.service';
 
-/** What was written on this page and isn't stored yet. */
+/** What the user has entered on this page and not saved yet. */
 export interface RequestDraft {
-  /** Who is asked. */
+  /** The branch that is asked for the parts. */
   branch?: Branch;
   lines: readonly RequestLine[];
 }
 
-/** Where a part is while its transfer is being taken in. */
-const placeOf = ({ isArriving, received }: RequestLine): Place => (isArriving ? 'sent' : received ? 'done' : 'asked');
+const stageOf = ({ isArriving, received }: RequestLine): Stage => (isArriving ? 'sent' : received ? 'done' : 'requested');
 
 const UNANSWERED: readonly TransferStatus[] = ['DRAFT', 'REQUESTED', 'PARTIAL_RESERVED', 'CANCELLED'];
 
-/** Asks another branch for parts, shows how far it is, and takes in what came. */
+/** Requests parts from another branch, shows the progress, and books the parts in when they arrive. */
 @Component({
   imports: [HeaderComponent, QuantityCellComponent, TransferStatusComponent, IonButton, IonCard, IonContent, IonFooter, IonIcon],
   styles: `
@@ -68,10 +67,10 @@ export default class CreateInterBranchTransferRequestPage {
   private readonly page = pageRef<PageParams['CreateInterBranchTransferRequestPage']>();
   readonly t = t;
   readonly toNumber = toNumber;
-  readonly readByAsker = readByAsker;
+  readonly readByAsker = statusForRequester;
   private readonly garageId = this.transfers.garage.garage_id;
 
-  /** The request as it was opened, until it is read again: the other branch goes on with it. */
+  /** The request with which the page was opened, until it has been read again. */
   readonly request = signal(this.page.params.stockinRequest);
   private readonly status = computed(() => this.request()?.status ?? 'DRAFT');
   readonly isWritten = computed(() => mayStep('asks', 'write', this.status()));
@@ -82,7 +81,7 @@ export default class CreateInterBranchTransferRequestPage {
     if (!this.request()) return text('Create inter-branch transfer request');
     return this.isWritten() ? text('Update inter-branch transfer request') : text('View inter-branch transfer request');
   });
-  /** The other branch has said by now what it gives, or gave some before it stopped. */
+  /** Whether the other branch has decided what it sends, or had sent some parts before the request was cancelled. */
   readonly isAnswered = computed(() => !UNANSWERED.includes(this.status()) || this.draft().lines.some(({ received }) => !!received));
 
   private readonly stored = computed<RequestDraft>(() => {
@@ -90,7 +89,7 @@ export default class CreateInterBranchTransferRequestPage {
     return request ? { branch: request.to_garage, lines: linesOf(request) } : { lines: [] };
   });
   private readonly changed = signal(this.page.params.typed);
-  /** What was typed, as long as this branch may change anything. */
+  /** The unsaved changes, as long as this branch may change the request. */
   private readonly typed = computed(() => {
     const changed = this.isWritten() || this.isReceived() ? this.changed() : undefined;
     return JSON.stringify(changed) === JSON.stringify(this.stored()) ? undefined : changed;
@@ -98,18 +97,18 @@ export default class CreateInterBranchTransferRequestPage {
   readonly draft = computed(() => {
     const [typed, stored] = [this.typed(), this.stored()];
     if (!typed || this.isWritten()) return typed ?? stored;
-    // more parts may have come since the racks were typed
+    // more parts may have arrived since the user entered the racks
     const racks = new Map(typed.lines.map(({ mapId, rack }) => [mapId, rack]));
     const lines = stored.lines.map((line) => (line.isArriving ? { ...line, rack: racks.get(line.mapId) ?? line.rack } : line));
     return { ...stored, lines };
   });
-  /** What the other branch has, as far as it is known. */
+  /** The stock of the other branch, as far as it has been loaded. */
   private readonly stock = signal<readonly BranchStock[]>([]);
   readonly rows = computed(() =>
     this.draft().lines.map((line) => ({
       line,
       available: stockFor(line, this.stock())?.running_stock,
-      place: this.isReceived() ? PLACES[placeOf(line)] : undefined,
+      stage: this.isReceived() ? STAGES[stageOf(line)] : undefined,
     })),
   );
 
@@ -118,25 +117,25 @@ export default class CreateInterBranchTransferRequestPage {
     askWhileUnsaved(() => this.typed());
   }
 
-  /** Counts go stale while another page is open, and the request after a reload. */
+  /** Stock and request may have changed while another page was open or since the browser stored them. */
   ionViewWillEnter(): void {
-    void this.renew();
+    void this.refresh();
     void this.readStock();
   }
-  private readonly renew = userAction(() => this.read());
+  private readonly refresh = userAction(() => this.read());
 
-  /** Reads the request again: the other branch goes on with it, and colleagues write the same draft. */
+  /** Reads the request again, since the other branch processes it and colleagues may edit the same draft. */
   private async read(): Promise<void> {
     const opened = this.request();
     if (!opened) return;
     const latest = await this.transfers.latest(opened);
-    if (this.isEditable()) this.join(latest);
+    if (this.isEditable()) this.merge(latest);
     else if (!latest) return;
     this.request.set(latest);
     this.page.keep({ stockinRequest: latest });
   }
-  /** Joins what was written here with what a colleague made of the draft. */
-  private join(latest: StoredStockInRequest | undefined): void {
+  /** Merges the user's changes with those that a colleague has made to the same draft. */
+  private merge(latest: StoredStockInRequest | undefined): void {
     const { branch, lines } = this.draft();
     if (!latest) {
       this.changed.set({ branch, lines: lines.map(({ partId, part, quantity }) => ({ partId, part, quantity })) });
@@ -144,17 +143,19 @@ export default class CreateInterBranchTransferRequestPage {
     }
     if (!this.typed()) return;
     const stored = linesOf(latest);
-    const both = merged(lines, linesOf(this.request()!), stored);
+    const both = mergeLines(lines, linesOf(this.request()!), stored);
     const isDraft = latest.status === 'DRAFT';
     this.changed.set(isDraft ? { branch, lines: both } : undefined);
-    if (!isDraft && !askForSame(both, stored)) void this.util.presentToast('This request was sent meanwhile, without your changes');
+    if (!isDraft && !isSameRequest(both, stored)) void this.util.presentToast('This request was sent meanwhile, without your changes');
   }
-  /** Whether the draft is still as this page shows it: a colleague may have changed it since, and would lose that. */
+  /**
+   * Whether the draft is still as the user sees it. If a colleague has changed it, the user has to check the merged draft before saving it.
+   */
   private async checkUnchanged(): Promise<boolean> {
     const [{ lines }, request] = [this.draft(), this.request()];
     await this.read();
     if (!this.isWritten() || !this.request() !== !request) return false;
-    if (askForSame(lines, this.draft().lines)) return true;
+    if (isSameRequest(lines, this.draft().lines)) return true;
     void this.util.presentToast('A colleague changed this request meanwhile: please look at it again');
     return false;
   }
@@ -197,11 +198,13 @@ export default class CreateInterBranchTransferRequestPage {
     if (!chosen) return;
     this.stock.update((existing) => [...chosen, ...existing]);
     this.set({ lines: withChosen(this.draft().lines, before, chosen) });
-    await this.dropMissing();
+    await this.addOrRemoveMissingParts();
   }
 
-  /** Parts can only come to a branch that has them in its list. */
-  private async dropMissing(): Promise<void> {
+  /**
+   * Offers to add parts that are missing in this branch's list, since it can't receive them otherwise. Removes them if the user declines.
+   */
+  private async addOrRemoveMissingParts(): Promise<void> {
     const parts = this.draft().lines.map(({ part }) => part);
     const missing = parts.length ? await this.backend.checkPartsExistInMyGarage(this.garageId, parts) : [];
     if (!missing.length || (await this.dialogs.open(missingParts, { parts: missing })) !== 'skipped') return;
@@ -209,10 +212,10 @@ export default class CreateInterBranchTransferRequestPage {
   }
 
   save = userAction(async (status: 'DRAFT' | 'REQUESTED') => {
-    if (!(await this.transfers.confirmRequest(this.wanted(), status)) || !(await this.checkUnchanged())) return;
-    await this.finish(this.transfers.store(this.wanted(), status, this.request()));
+    if (!(await this.transfers.confirmRequest(this.partsRequest(), status)) || !(await this.checkUnchanged())) return;
+    await this.finish(this.transfers.store(this.partsRequest(), status, this.request()));
   });
-  private wanted(): Wanted {
+  private partsRequest(): PartsRequest {
     const { branch, lines } = this.draft();
     return { from: branch!.garage_id, lines, stock: this.stock() };
   }
@@ -221,8 +224,8 @@ export default class CreateInterBranchTransferRequestPage {
     if (!(await this.util.confirm('Parts received', 'Are you sure you have received the requested parts?', 'Confirm'))) return;
     const { to_garage_id, stock_in_request_id } = this.request()!;
     const { lines } = this.draft();
-    const isWhole = lines.every((line) => !!line.received);
-    const request = requestFor(to_garage_id, received(this.status(), isWhole), lines);
+    const isComplete = lines.every((line) => !!line.received);
+    const request = requestFor(to_garage_id, received(this.status(), isComplete), lines);
     const work = this.backend.updateStockInRequest(this.garageId, stock_in_request_id, request);
     await this.finish(work);
     if (mayStep('asks', 'receive', (await work).status)) void this.util.presentToast('More parts are on their way');
@@ -232,8 +235,8 @@ export default class CreateInterBranchTransferRequestPage {
     try {
       await work;
     } catch (error) {
-      // the step was refused, or done after all: the page shows how the request stands
-      await this.renew();
+      // the step was refused, or it succeeded and only the response was lost: shows the current state of the request
+      await this.refresh();
       throw error;
     }
     this.changed.set(undefined);

@@ -15,7 +15,7 @@ import { type Amount, toNumber } from '#rules/money/rounding';
 import { newLine } from '#rules/transfers/request-lines';
 import { TransfersService } from '../transfers.service';
 
-/** Asks a branch for one part. */
+/** Requests a single part from another branch. */
 @Component({
   imports: [HeaderComponent, IonButton, IonCard, IonContent, IonFooter, QuantityCellComponent],
   template: `
@@ -71,9 +71,9 @@ export default class CreatePartTransferRequestPage {
 
   save = userAction(async (status: 'DRAFT' | 'REQUESTED') => {
     const lines = [newLine(this.stock.part, this.quantity())];
-    const wanted = { from: this.branch.garage_id, lines, stock: [this.stock] };
-    if (!(await this.transfers.confirmRequest(wanted, status))) return;
-    await this.transfers.store(wanted, status);
+    const partsRequest = { from: this.branch.garage_id, lines, stock: [this.stock] };
+    if (!(await this.transfers.confirmRequest(partsRequest, status))) return;
+    await this.transfers.store(partsRequest, status);
     this.quantity.set(undefined);
     this.page.forgetKept();
     await this.navigation.backTo(this.page.params.inventory ?? 'InventoryNewPage');

@@ -11,10 +11,10 @@ import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { ListPageComponent } from '#shared/list-page.component';
-import { askedList } from '#shared/paged-list';
+import { reloadingList } from '#shared/paged-list';
 import { InterBranchTransferService, type StoredStockInRequest, type StoredStockOutRequest } from '#backend/transfers';
 import type { TransferStatus } from '#backend/words';
-import { readByAsker } from '#rules/transfers/steps';
+import { statusForRequester } from '#rules/transfers/steps';
 import '../icons';
 import { colourOf, TransferStatusComponent } from '../transfer-status.component';
 import { TransfersService } from '../transfers.service';
@@ -33,7 +33,7 @@ const FILTERED: Record<TransferSegment, readonly TransferStatus[]> = {
   ],
 };
 
-/** What this branch asked of others, and what it gives to them. */
+/** Lists this branch's requests to other branches, and its deliveries to them. */
 @Component({
   imports: [FormsModule, IonButton, IonIcon, IonSegment, IonSegmentButton, ListPageComponent, TransferStatusComponent],
   templateUrl: './inter-branch-stock-transfer.page.html',
@@ -46,21 +46,22 @@ export default class InterBranchStockTransferPage {
   private readonly page = pageRef<PageParams['InterBranchStockTransferPage']>();
   readonly t = t;
   readonly colourOf = colourOf;
-  readonly statusOf = ({ request, delivery }: Transfer) => (request ? readByAsker(request.status, request.parts_list) : delivery.status);
+  readonly statusOf = ({ request, delivery }: Transfer) =>
+    request ? statusForRequester(request.status, request.parts_list) : delivery.status;
 
   readonly segment = signal<TransferSegment>(this.page.params.ibtRequestType ?? 'ibtRequest');
   private readonly filters = signal<Record<TransferSegment, readonly TransferStatus[]>>({ ibtRequest: [], ibtDelivery: [] });
   readonly statuses = computed(() => this.filters()[this.segment()]);
-  readonly list = askedList(
+  readonly list = reloadingList(
     () => ({ segment: this.segment(), statuses: this.statuses() }),
     async (page, { segment, statuses }) => {
       const { garage_id } = this.transfers.garage;
       if (segment === 'ibtRequest') {
-        const answer = await this.backend.getStockInRequestByGarageAndStatus(garage_id, page, statuses);
-        return { rows: answer.stock_in_request_list.map((request): Transfer => ({ request })), last: answer.last };
+        const response = await this.backend.getStockInRequestByGarageAndStatus(garage_id, page, statuses);
+        return { rows: response.stock_in_request_list.map((request): Transfer => ({ request })), last: response.last };
       }
-      const answer = await this.backend.getStockOutRequestByGarageAndStatus(garage_id, page, statuses);
-      return { rows: answer.stock_out_request_list.map((delivery): Transfer => ({ delivery })), last: answer.last };
+      const response = await this.backend.getStockOutRequestByGarageAndStatus(garage_id, page, statuses);
+      return { rows: response.stock_out_request_list.map((delivery): Transfer => ({ delivery })), last: response.last };
     },
   );
   readonly mayAdd = this.transfers.mayChange;
@@ -70,13 +71,13 @@ export default class InterBranchStockTransferPage {
   }
 
   private wasLeft = false;
-  /** The editors and the other branch change what is listed. */
+  /** Updates the list, since other pages and the other branches change the transfers in it. */
   ionViewWillEnter(): void {
-    if (this.wasLeft) void this.renew();
+    if (this.wasLeft) void this.refresh();
     this.wasLeft = true;
   }
 
-  readonly renew = userAction(async () => {
+  readonly refresh = userAction(async () => {
     if (!(await this.list.refresh())) await this.list.reload({ keepRows: true });
   });
 

@@ -8,14 +8,14 @@ import type { PageParams } from '#core/pages/page-table';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { ListPageComponent } from '#shared/list-page.component';
-import { askedList } from '#shared/paged-list';
+import { reloadingList } from '#shared/paged-list';
 import { InterBranchTransferService, type StoredStockInRequest } from '#backend/transfers';
 import { isComplete, linesOf, quantityOf, requestFor, withPart } from '#rules/transfers/request-lines';
 import '../icons';
 import { INVALID_PARTS, TransfersService } from '../transfers.service';
 import { NumberReader } from '#blocks/money/take-number';
 
-/** Requests to a branch that aren't sent yet: one more part can go with them. */
+/** Lists the unsent requests to a branch. The user can add a part to one of them or create a new request for it. */
 @Component({
   imports: [IonButton, IonCard, IonIcon, ListPageComponent],
   template: `
@@ -64,17 +64,17 @@ export default class ListBranchIbtRequestPage {
   private readonly summary = this.page.params.stockSummaryGroup!;
   readonly branch = this.summary.garage;
 
-  readonly drafts = askedList(
+  readonly drafts = reloadingList(
     () => this.branch.garage_id,
     async (page, branchId) => {
-      const answer = await this.backend.getStockInRequestByGarageAndStatus(this.garageId, page, ['DRAFT'], branchId);
-      return { rows: answer.stock_in_request_list, last: answer.last };
+      const response = await this.backend.getStockInRequestByGarageAndStatus(this.garageId, page, ['DRAFT'], branchId);
+      return { rows: response.stock_in_request_list, last: response.last };
     },
     'stock_in_request_id',
   );
 
   private wasLeft = false;
-  /** What was sent meanwhile is no draft any more. */
+  /** Removes drafts that were sent meanwhile from the list. */
   ionViewWillEnter(): void {
     if (this.wasLeft) void this.drafts.refresh();
     this.wasLeft = true;
@@ -96,7 +96,7 @@ export default class ListBranchIbtRequestPage {
     if (typed === undefined) return;
     const { number } = this.numbers.take(typed);
     if (number === undefined) return this.util.presentToast('You have not entered any quantity');
-    // a colleague may write the same draft
+    // a colleague may be editing the same draft
     const latest = await this.transfers.latest(draft);
     if (latest?.status !== 'DRAFT') {
       void this.util.presentToast('This draft was sent or deleted meanwhile');

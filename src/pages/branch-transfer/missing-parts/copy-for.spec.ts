@@ -20,13 +20,13 @@ const horn = {
 } as PartRecord;
 
 it.each([
-  ["the garage's own of the same rate", 5, 12],
-  ['none where no rate is the same', 28, undefined],
-  ['what the part has where its rate is unknown', undefined, 21],
+  ["this garage's category with the same rate", 5, 12],
+  ['none if no category has the same rate', 28, undefined],
+  ["the part's previous category if its rate is unknown", undefined, 21],
 ])('gives the copy a tax category: %s', (_, selling_tax, expected) => {
   const copy = copyFor(1, { ...horn, selling_tax, purchase_price_tax_value: 18 }, own);
   expect([copy.tax_category_id, copy.purchase_tax_category_id]).toEqual([expected, 11]);
 });
 
-it('a copy fits all vehicles, and keeps its unit and the maker by whose name this garage knows him', () =>
+it("a copy fits all vehicles, keeps its unit and gets this garage's manufacturer of the same name", () =>
   expect(copyFor(1, horn, own)).toMatchObject({ part_name: 'Horn', garage_id: 1, is_generic: true, unit: 'Pair', manufacturer_id: 7 }));

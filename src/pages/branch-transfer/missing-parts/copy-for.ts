@@ -2,7 +2,7 @@ import { isSameName } from '#core/words/text';
 import type { PartManufacturer, PartMasterRequest, PartRecord } from '#backend/catalogue';
 import type { TaxCategory } from '#backend/lists';
 
-/** What belongs to each branch alone. */
+/** Lists that are separate for each branch. */
 export interface OwnLists {
   taxes: readonly TaxCategory[];
   manufacturers: readonly PartManufacturer[];
@@ -12,13 +12,13 @@ export const manufacturerNamed = (name: string, { manufacturers }: Pick<OwnLists
   manufacturers.find(({ manufacturer_name }) => isSameName(manufacturer_name, name));
 
 /**
- * Another branch's part as this garage takes it into its own list. Of its tax categories the one of the same rate counts, of its
- * manufacturers the one of the same name. Nobody says here which vehicles the part fits: it stands for all of them.
+ * Copies another branch's part for this garage's list. The copy gets this garage's tax categories with the same rates, and its manufacturer
+ * with the same name. It fits all vehicles, because the user chooses none here.
  */
 export function copyFor(garage_id: number, part: PartRecord, own: OwnLists): PartMasterRequest {
   const { component_category, description, hsn, mrp, part_barcode, part_name, part_number, purchase_price, unit, part_manufacturer } = part;
   const details = { component_category, description, hsn, mrp, part_barcode, part_name, part_number, purchase_price, unit };
-  // some backends don't tell the rate
+  // some backends don't send the rate
   const taxOf = (id: number | undefined, rate: number | undefined) =>
     id && rate !== undefined ? own.taxes.find(({ total_value }) => total_value === rate)?.tax_category_id : id;
   return {

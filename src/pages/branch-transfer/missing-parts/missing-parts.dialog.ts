@@ -15,7 +15,7 @@ import type { PartManufacturer, PartRecord } from '#backend/catalogue';
 import { InterBranchTransferService } from '#backend/transfers';
 import { copyFor, manufacturerNamed } from './copy-for';
 
-/** Parts that the branch which gets them doesn't have in its list yet. If it is this one, it can add them. */
+/** Shows parts that are missing in the list of the branch that receives them. If it is this branch, the user can add them. */
 @Component({
   imports: [HeaderComponent, IonButton, IonCard, IonContent, IonFooter, IonIcon, IonItem],
   template: `
@@ -23,7 +23,7 @@ import { copyFor, manufacturerNamed } from './copy-for';
     <ion-content>
       <div class="vm-state" role="alert">
         <ion-icon name="warning" />
-        {{ t(page.params.isTheirs ? theirs : ours) }}
+        {{ t(page.params.isOtherBranch ? missingThereText : missingHereText) }}
       </div>
       <ion-card>
         @for (part of parts; track part.part_id) {
@@ -36,7 +36,7 @@ import { copyFor, manufacturerNamed } from './copy-for';
     <ion-footer>
       <div class="vm-foot vm-bar">
         <ion-button fill="outline" (click)="page.close('skipped')" [disabled]="create.busy()">{{ t('Skip above parts') }}</ion-button>
-        @if (!page.params.isTheirs) {
+        @if (!page.params.isOtherBranch) {
           <ion-button class="vm-end" (click)="create()" [disabled]="create.busy()">{{ t('Add to master') }}</ion-button>
         }
       </div>
@@ -46,23 +46,23 @@ import { copyFor, manufacturerNamed } from './copy-for';
 export default class MissingPartsDialog {
   private readonly backend = inject(InterBranchTransferService);
   private readonly garageId = inject(StorageService).garage.garage_id;
-  readonly page = pageRef<{ parts: readonly PartRecord[]; isTheirs?: true }, 'skipped' | 'created'>();
+  readonly page = pageRef<{ parts: readonly PartRecord[]; isOtherBranch?: true }, 'skipped' | 'created'>();
   readonly t = t;
-  readonly ours = text("Your branch doesn't know these parts yet. Please add them first.");
-  readonly theirs = text("The other branch doesn't know these parts yet. They must be added there first.");
+  readonly missingHereText = text("Your branch doesn't know these parts yet. Please add them first.");
+  readonly missingThereText = text("The other branch doesn't know these parts yet. They must be added there first.");
   readonly parts = this.page.params.parts ?? [];
 
   create = userAction(async () => {
     const { garageId: garage_id } = this;
     const [taxes, existing] = await Promise.all([this.backend.getGarageTaxCategories(), this.backend.getManufacturers(garage_id)]);
-    const manufacturers = await this.withNewOnes(existing);
+    const manufacturers = await this.addManufacturers(existing);
     const copies = this.parts.map((part) => copyFor(garage_id, part, { taxes, manufacturers }));
     await this.backend.createPartsMaster(garage_id, copies);
     this.page.close('created');
   });
 
-  /** Adds the makers of these parts that the garage doesn't know yet. */
-  private async withNewOnes(existing: readonly PartManufacturer[]): Promise<PartManufacturer[]> {
+  /** Creates the manufacturers of these parts that this garage doesn't have yet, and returns all manufacturers. */
+  private async addManufacturers(existing: readonly PartManufacturer[]): Promise<PartManufacturer[]> {
     const manufacturers = [...existing];
     for (const { part_manufacturer } of this.parts) {
       const name = part_manufacturer?.manufacturer_name;

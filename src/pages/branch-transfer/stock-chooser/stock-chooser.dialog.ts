@@ -2,18 +2,18 @@ import { Component, inject, signal } from '@angular/core';
 import { pageRef } from '#core/pages/navigation';
 import { t } from '#core/words/translation';
 import { ListPickerComponent } from '#shared/list-picker.component';
-import { askedList } from '#shared/paged-list';
+import { reloadingList } from '#shared/paged-list';
 import { InterBranchTransferService } from '#backend/transfers';
 import type { BranchStock } from '#rules/transfers/request-lines';
 
 export interface StockChooserParams {
   heading: string;
-  /** The branch whose stock is offered. */
+  /** The branch whose stock is listed. */
   garageId: number;
   chosen: readonly BranchStock[];
 }
 
-/** Parts that a branch has in stock, any number of them. */
+/** Chooses parts from a branch's stock. */
 @Component({
   imports: [ListPickerComponent],
   template: `
@@ -21,13 +21,13 @@ export interface StockChooserParams {
       key="part_id"
       label="part_id"
       multiple
-      asked
+      searchesBackend
       [heading]="t(page.params.heading!)"
       [hint]="t('Part name or number')"
-      [least]="3"
+      [minChars]="3"
       [emptyText]="t('No parts found')"
       [list]="stock"
-      [isOff]="isOut"
+      [isDisabled]="isOut"
       [(query)]="query"
       [(ticked)]="ticked"
       (confirm)="page.close([...ticked()])"
@@ -53,11 +53,11 @@ export default class StockChooserDialog {
 
   readonly query = signal('');
   readonly ticked = signal<readonly BranchStock[]>(this.page.params.chosen ?? []);
-  readonly stock = askedList<BranchStock, string>(
+  readonly stock = reloadingList<BranchStock, string>(
     this.query,
     async (page_number, search_string) => {
-      const answer = await this.backend.getStockMasterV2(this.page.params.garageId!, { page_number, search_string });
-      return { rows: answer.stock_master_response_list, last: answer.last };
+      const response = await this.backend.getStockMasterV2(this.page.params.garageId!, { page_number, search_string });
+      return { rows: response.stock_master_response_list, last: response.last };
     },
     'part_id',
   );

@@ -8,12 +8,12 @@ import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import type { BranchStockSummary } from '#backend/stock';
 import { InterBranchTransferService } from '#backend/transfers';
 import '../icons';
 
-/** Which branches have a part, and how many of it. */
+/** Lists the branches that have a part in stock, with the quantities. */
 @Component({
   imports: [HeaderComponent, IonCard, IonContent, ListEndComponent],
   template: `
@@ -37,7 +37,7 @@ import '../icons';
                 <td class="vm-num">{{ branch.stock_master_response.running_stock }}</td>
                 <td>
                   @if (branch.garage.garage_id !== garage.garage_id) {
-                    <button class="vm-link" (click)="ask(branch)">
+                    <button class="vm-link" (click)="requestParts(branch)">
                       {{ t('Add to an existing request, or') }}<br />{{ t('Create new request') }}
                     </button>
                   }
@@ -58,7 +58,7 @@ export default class ViewBranchStocksPage {
   readonly garage = inject(StorageService).garage;
   readonly t = t;
 
-  readonly branches = wholeList(async () => {
+  readonly branches = singlePageList(async () => {
     const { garage_id, group_id } = this.garage;
     const { part_id } = this.page.params;
     if (!part_id || !group_id) return [];
@@ -70,7 +70,7 @@ export default class ViewBranchStocksPage {
     void this.branches.reload();
   }
 
-  ask = userAction((stockSummaryGroup: BranchStockSummary) => {
+  requestParts = userAction((stockSummaryGroup: BranchStockSummary) => {
     const { inventory } = this.page.params;
     return this.navigation.push('ListBranchIbtRequestPage', { stockSummaryGroup, inventory });
   });

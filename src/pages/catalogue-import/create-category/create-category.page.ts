@@ -10,7 +10,7 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
 import { userAction } from '#core/backend/busy';
-import { orFirstTry } from '#core/backend/changed-meanwhile';
+import { continueIfStored } from '#core/backend/changed-meanwhile';
 import { DialogService } from '#core/pages/dialogs';
 import { EditedRecord } from '#core/typed/edited-record';
 import { pageRef } from '#core/pages/navigation';
@@ -21,17 +21,17 @@ import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import { CatalogueLookupService } from '#backend/catalogue';
-import { type CategoryTreeNode, hasTwin, toTreeNode } from '#rules/stock/category-tree';
+import { type CategoryTreeNode, hasSameName, toTreeNode } from '#rules/stock/category-tree';
 import { categoryPicker } from '#blocks/catalogue-import/dialogs';
 
 export interface CategoryForm {
   name: string;
-  /** Stands at the top of the tree. */
+  /** Whether the category is at the top level of the tree. */
   isRoot: boolean;
   parent?: CategoryTreeNode;
 }
 
-/** A new category, or another name for one. */
+/** Creates a category or renames one. */
 @Component({
   imports: [FormsModule, HeaderComponent, IonButton, IonCard, IonContent, IonFooter, IonIcon, IonInput, IonItem, IonToggle],
   template: `
@@ -81,10 +81,10 @@ export default class CreateCategoryPage {
   readonly category = this.page.params.mode === 'EDIT' ? this.page.params.existing_category : undefined;
   readonly title = this.category ? 'Update category' : 'Create category';
   readonly edited = new EditedRecord(this.page, {
-    held: this.category,
+    initial: this.category,
     read: () => Promise.resolve(this.category),
     toForm: (category): CategoryForm => ({ name: category?.name ?? '', isRoot: true }),
-    names: { written: { name: text('Category name') } },
+    names: { withValue: { name: text('Category name') } },
   });
   readonly form = this.edited.form;
 
@@ -97,11 +97,14 @@ export default class CreateCategoryPage {
     if (chosen) this.edited.set({ parent: chosen.selectedNode });
   });
 
-  /** Two categories of one name share what is filed under it. */
-  private async confirmTwin({ id }: CategoryTreeNode): Promise<boolean> {
+  /**
+   * Asks for confirmation if another category has the same name. Items refer to their category by name, so the items of both would get the
+   * new name.
+   */
+  private async confirmSharedName({ id }: CategoryTreeNode): Promise<boolean> {
     const tree = (await this.catalogue.getCategoryV1(this.garage_id, this.type)).map(toTreeNode);
     const question = text('Another category has the same name. All that is filed under this name goes along to the new one.');
-    return !hasTwin(tree, id) || this.util.confirm('Are you sure?', question, 'Update category');
+    return !hasSameName(tree, id) || this.util.confirm('Are you sure?', question, 'Update category');
   }
 
   save = userAction(async () => {
@@ -110,7 +113,7 @@ export default class CreateCategoryPage {
     if (!name) return this.util.presentToast('Please enter category name to continue');
     if (!isRoot && !parent) return this.util.presentToast('Please select category parent to continue');
     if (this.category) {
-      if (!(await this.confirmTwin(this.category))) return;
+      if (!(await this.confirmSharedName(this.category))) return;
       await this.catalogue.updateCategory(name, this.category.id);
     } else {
       const creation = this.catalogue.createComponentCategory({
@@ -121,14 +124,14 @@ export default class CreateCategoryPage {
         active: true,
         is_generic: false,
       });
-      await orFirstTry(creation, () => this.finish());
+      await continueIfStored(creation, () => this.finish());
     }
     this.finish();
     await this.util.presentToast(this.category ? 'Category updated successfully' : 'Category created successfully', 'done');
   });
 
   private finish(): void {
-    this.edited.take(this.category && { ...this.category, name: this.form().name.trim() });
+    this.edited.markSaved(this.category && { ...this.category, name: this.form().name.trim() });
     this.page.close();
   }
 }

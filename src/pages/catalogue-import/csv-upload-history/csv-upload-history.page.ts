@@ -9,7 +9,7 @@ import type { CsvUpload } from '#backend/catalogue-csv';
 import { CsvUploadComponent } from '../csv-upload/csv-upload.component';
 import { csvHistory, type HistoryParams } from '../csv-upload/csv-history';
 
-/** Uploads a table of stock, of one customer's prices or of other workshops' work. */
+/** Uploads a CSV file with stock, with prices of a customer or with outsourced work. */
 @Component({
   imports: [CsvUploadComponent, HeaderComponent, IonButton, IonIcon],
   template: `
@@ -27,7 +27,7 @@ export default class CsvUploadHistoryPage {
   readonly page = pageRef<HistoryParams, CsvUpload>();
   readonly history = csvHistory(this.page, {
     text: text('Download service master CSV'),
-    asked: text('The table is on its way to your email.'),
+    confirmation: text('The table is on its way to your email.'),
   });
   readonly upload = this.history.upload;
   readonly sampleText = this.upload.kind === 'inventory' ? text('Download inventory CSV') : text('Download sample CSV');

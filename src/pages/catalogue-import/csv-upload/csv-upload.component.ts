@@ -15,11 +15,14 @@ import type { CsvUploadModel } from './csv-upload.model';
 import { UploadHistoryComponent } from './upload-history.component';
 import { historyOf } from './kinds';
 
-// with an office program at hand, browsers take a table for one of its files
+// the extension is needed, too, since browsers use another MIME type for CSV files if an office program is installed
 const CSV = 'text/csv,.csv';
 const MASTERS = ['parts', 'inventory', 'services'];
 
-/** A page under its header: the sample, the choice of the filled table, and what became of former ones. Between its tags stand further lines. */
+/**
+ * The content of an upload page: a sample file, the choice of the file to upload, and the results of previous uploads. Pages can add
+ * further lines as content.
+ */
 @Component({
   selector: 'app-csv-upload',
   imports: [UploadHistoryComponent, IonButton, IonCard, IonContent, IonFooter, IonIcon, IonItem, IonLabel],
@@ -82,7 +85,7 @@ export class CsvUploadComponent {
   readonly upload = input.required<CsvUploadModel>();
   readonly sample = input.required<UserAction<[]>>();
   readonly sampleText = input<string>(text('Download sample CSV'));
-  /** Shows the browser's own file field. */
+  /** Whether to show the browser's own file input. */
   readonly isPlain = input(false, { transform: booleanAttribute });
   readonly CSV = CSV;
   readonly t = t;
@@ -92,8 +95,8 @@ export class CsvUploadComponent {
     const use = MASTERS.includes(kind)
       ? text('What the garage has already is changed, the rest is added. Empty cells change nothing.')
       : text('Fill in the table and keep its headers.');
-    const comesBack = kind !== 'outsource_work_history';
-    return comesBack ? [use, text('A cell that says the same as its column "… when exported" changes nothing.')] : [use];
+    const isExported = kind !== 'outsource_work_history';
+    return isExported ? [use, text('A cell that says the same as its column "… when exported" changes nothing.')] : [use];
   });
 
   readonly history = computed(() => historyOf(this.upload().kind));

@@ -10,11 +10,11 @@ import { base64 } from '#rules/files/base64';
 import { errorOf, kindOf, type CsvKind } from './kinds';
 
 export interface CsvUploadParams {
-  /** What the file holds: a kind's name. Parts, unless said. */
+  /** The name of a `CsvKind`. By default "parts". */
   type: string;
   customerId?: number;
   vendorId?: number;
-  /** Of the customer or vendor. */
+  /** The name of the customer or vendor. */
   name?: string;
 }
 export type PartChoice = 'PART' | 'TYRE';
@@ -22,15 +22,15 @@ export interface ReadFile {
   file_to_upload: string;
   file_name: string;
 }
-interface Way {
-  /** The kinds whose files hold either parts or tyres: nobody can tell from the file. */
-  asks: readonly CsvKind[];
-  sends: Partial<Record<CsvKind, (file: ReadFile, parts: PartChoice) => Promise<CsvUpload>>>;
+interface UploadOptions {
+  /** The kinds whose files contain either parts or tyres. The user is asked which, because the file doesn't say. */
+  partTypeKinds: readonly CsvKind[];
+  requests: Partial<Record<CsvKind, (file: ReadFile, parts: PartChoice) => Promise<CsvUpload>>>;
 }
 
 const TYRE = text('Tyre');
 
-/** A file on its way to the backend: chosen, checked, read and sent once. The screens differ in where they send it. */
+/** Checks a CSV file and uploads it. The pages differ in the requests that they use. */
 export class CsvUploadModel {
   private readonly opener = inject(OpenerService);
   private readonly util = inject(UtilService);
@@ -40,28 +40,28 @@ export class CsvUploadModel {
 
   constructor(
     private readonly page: PageRef<CsvUploadParams, CsvUpload>,
-    private readonly way: Way,
+    private readonly options: UploadOptions,
   ) {
     const { type, customerId: customer_id, vendorId: vendor_id } = page.params;
     this.kind = kindOf(type);
     this.owner = { customer_id, vendor_id };
   }
 
-  /** Who closes the chooser without a file keeps the former one. */
+  /** If the user closes the file chooser without a choice, the previous file is kept. */
   choose(file: File | null | undefined): void {
     if (file) this.file.set(file);
   }
 
   readonly upload = userAction(async () => {
-    const { kind, way } = this;
+    const { kind, options } = this;
     const file = this.file();
-    const send = kind && way.sends[kind];
+    const send = kind && options.requests[kind];
     if (!send) return this.util.presentToast("Files of this kind can't be uploaded");
-    const fault = errorOf(file);
-    if (fault || !file) return this.util.presentToast(fault!);
-    const parts = way.asks.includes(kind) ? await this.choosePartType(text('Please choose part type to upload')) : 'PART';
+    const fileError = errorOf(file);
+    if (fileError || !file) return this.util.presentToast(fileError!);
+    const parts = options.partTypeKinds.includes(kind) ? await this.choosePartType(text('Please choose part type to upload')) : 'PART';
     if (!parts) return;
-    // browsers don't read a file again that was put right since
+    // browsers can't read a file that was changed after it was chosen
     const file_to_upload = await base64(file).catch(() => undefined);
     if (file_to_upload === undefined) return this.util.presentToast('The file was changed or moved. Please choose it again');
     if (!file_to_upload) return this.util.presentToast('Empty file');
@@ -74,23 +74,23 @@ export class CsvUploadModel {
     void this.util.alert('', 'File uploaded successfully, please check after 15 minutes');
   });
 
-  /** `atOnce` opens a window. */
+  /** `atOnce` is called within the user's click, so that it may open a window. */
   async choosePartType(
     question: string,
     parts: string = text('Part and battery'),
     atOnce?: (parts: PartChoice) => unknown,
   ): Promise<PartChoice | undefined> {
     const choiceOf = (answer: string) => (answer === TYRE ? 'TYRE' : 'PART');
-    const answer = await this.util.decide(question, [parts, TYRE], '', '', (way) => atOnce?.(choiceOf(way)));
+    const answer = await this.util.decide(question, [parts, TYRE], '', '', (choice) => atOnce?.(choiceOf(choice)));
     return answer ? choiceOf(answer) : undefined;
   }
 
-  /** Opens a table to fill in. */
+  /** Opens a sample file to fill in. */
   async openSample(address: string): Promise<void> {
     openLink(address);
     await this.explainHeaders();
   }
-  /** Opens a table that holds what is known at present. */
+  /** Opens a file with the current data. */
   async openTable(requested: Promise<{ link: string }>): Promise<void> {
     await this.opener.open(requested);
     await this.explainHeaders();

@@ -13,9 +13,9 @@ it.each([
   ['.csv', 1, UNSUPPORTED],
   ['parts.CSV', 1, UNSUPPORTED],
   ['parts.csv.txt', 1, UNSUPPORTED],
-])('%s of %i bytes', (name, size, error) => expect(errorOf({ name, size })).toBe(error));
+])('checks the name and size of a file: "%s", %i bytes', (name, size, error) => expect(errorOf({ name, size })).toBe(error));
 
-it('nothing chosen, nothing said and an unknown kind', () => {
+it('a file is required, the default kind is "parts", and unknown kinds are undefined', () => {
   expect(errorOf(undefined)).toBe('Please choose file to upload');
   expect([kindOf(undefined), kindOf('Services'), kindOf('wheels')]).toEqual(['parts', 'services', undefined]);
 });

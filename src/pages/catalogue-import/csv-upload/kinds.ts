@@ -1,7 +1,7 @@
 import { text } from '#core/words/text';
 import type { CsvType } from '#backend/words';
 
-/** What a file may hold, and how its uploads are filed. */
+/** The kinds of files that can be uploaded, and the types under which the backend lists the uploads. */
 const KINDS = {
   parts: 'PART',
   inventory: 'PART',
@@ -13,7 +13,7 @@ const KINDS = {
 } satisfies Record<string, CsvType>;
 export type CsvKind = keyof typeof KINDS;
 
-/** Undefined for a name that no kind has. */
+/** Returns undefined if there is no such kind. */
 export const kindOf = (type = 'parts') => Object.keys(KINDS).find((kind): kind is CsvKind => kind === type.toLowerCase());
 export const historyOf = (kind: CsvKind | undefined): CsvType | undefined => kind && KINDS[kind];
 

@@ -4,7 +4,7 @@ import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { ListEndComponent } from '#shared/list-end.component';
-import { askedList } from '#shared/paged-list';
+import { reloadingList } from '#shared/paged-list';
 import { CsvService, type CsvErrorReason, type CsvUpload, type PriceOwner } from '#backend/catalogue-csv';
 import type { CsvType } from '#backend/words';
 import { formatAmount } from '#rules/money/rounding';
@@ -28,10 +28,10 @@ const REASONS: Record<CsvErrorReason, string> = {
   NOT_ALLOWED: text('may not be changed by you'),
 };
 
-/** In ms: how long the backend takes for a usual file. */
+/** In ms. The backend needs about this time for a usual file. */
 const RELOAD_PAUSE_MS = 3000;
 
-/** What became of former uploads, each with the rows that weren't taken in. */
+/** Lists previous uploads, each with the rows that were refused. */
 @Component({
   selector: 'app-upload-history',
   imports: [ListEndComponent],
@@ -66,7 +66,7 @@ const RELOAD_PAUSE_MS = 3000;
                         {{ t('Row') }} {{ error.row }}: <bdi>{{ error.column }}</bdi> {{ t(REASONS[error.reason]) }}
                       </li>
                     }
-                    @if (further(upload.faults, upload.fault_count); as count) {
+                    @if (hiddenCount(upload.faults, upload.fault_count); as count) {
                       <li>{{ t('Further ones:') }} {{ count }}</li>
                     }
                   </ul>
@@ -84,7 +84,7 @@ const RELOAD_PAUSE_MS = 3000;
                         <span dir="ltr">{{ formatAmount(part.from) }} → {{ formatAmount(part.to) }}</span>
                       </li>
                     }
-                    @if (further(upload.repriced, upload.repriced_count); as count) {
+                    @if (hiddenCount(upload.repriced, upload.repriced_count); as count) {
                       <li>{{ t('Further ones:') }} {{ count }}</li>
                     }
                   </ul>
@@ -125,7 +125,7 @@ export class UploadHistoryComponent {
   readonly formatAmount = formatAmount;
   readonly t = t;
 
-  readonly uploads = askedList(
+  readonly uploads = reloadingList(
     () => ({ type: this.csvType(), owner: this.owner() }),
     async (page, { type, owner }) => {
       const { content: rows, last } = await this.csv.getCsvUploadHistory(this.garage.garage_id, type, page, owner);
@@ -148,7 +148,7 @@ export class UploadHistoryComponent {
     return localTime(created_at, this.garage.time_zone);
   }
 
-  further(shown: readonly unknown[] = [], count = 0): number {
+  hiddenCount(shown: readonly unknown[] = [], count = 0): number {
     return count - shown.length;
   }
 }

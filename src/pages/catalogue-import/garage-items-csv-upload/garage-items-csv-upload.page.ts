@@ -17,7 +17,7 @@ const TITLES: Partial<Record<CsvKind, string>> = {
   inventory: text('Inventory CSV upload'),
 };
 
-/** Uploads a table by the request of its own kind. */
+/** Uploads a CSV file. Each kind of file has its own request. */
 @Component({
   imports: [CsvUploadComponent, HeaderComponent],
   template: `
@@ -35,8 +35,8 @@ export default class GarageItemsCsvUploadPage {
   readonly t = t;
 
   readonly upload = new CsvUploadModel(this.page, {
-    asks: ['vendor_pricing'],
-    sends: {
+    partTypeKinds: ['vendor_pricing'],
+    requests: {
       parts: (file) => this.csv.uploadPartsCsv(file.file_to_upload, file.file_name),
       services: (file) => this.csv.uploadServicesCsv(file.file_to_upload, file.file_name),
       inventory: (file) => this.csv.uploadPartsInventoryCsv(file.file_to_upload, file.file_name),

@@ -9,13 +9,13 @@ import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { ListPageComponent } from '#shared/list-page.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import { CatalogueLookupService } from '#backend/catalogue';
 import { branchOf, type CategoryTreeNode, toTreeNode } from '#rules/stock/category-tree';
 import { CategoryTreeComponent } from '#blocks/stock/category-tree.component';
 import './icons';
 
-/** The categories of the garage's parts or services. */
+/** Shows the tree of categories for the garage's parts or services. */
 @Component({
   imports: [CategoryTreeComponent, IonButton, IonCard, ListPageComponent],
   template: `
@@ -62,9 +62,9 @@ export default class MultiLevelCategoryPage {
   readonly t = t;
 
   readonly type = this.page.params.type ?? 'PART';
-  readonly categories = wholeList(async () => (await this.catalogue.getCategoryV1(this.garageId, this.type)).map(toTreeNode));
+  readonly categories = singlePageList(async () => (await this.catalogue.getCategoryV1(this.garageId, this.type)).map(toTreeNode));
 
-  /** Also on the way back from the form. */
+  /** Also runs when the user returns from the form. */
   ionViewWillEnter(): void {
     void this.categories.reload({ keepRows: true });
   }
@@ -75,18 +75,18 @@ export default class MultiLevelCategoryPage {
   );
 
   remove = userAction(async ({ id }: CategoryTreeNode) => {
-    const isMeant = await this.util.confirm(
+    const isConfirmed = await this.util.confirm(
       'Are you sure?',
       'Are you sure you want to delete the category?',
       'Delete category',
       'Cancel',
       true,
     );
-    if (!isMeant) return;
+    if (!isConfirmed) return;
     await this.catalogue.deleteCategory(id);
     void this.util.presentToast('Category deleted successfully', 'done');
     const branch = branchOf(this.categories.rows(), id);
-    if (branch) this.tree()?.turn(branch.id);
+    if (branch) this.tree()?.toggle(branch.id);
     await this.categories.reload({ keepRows: true });
   });
 }

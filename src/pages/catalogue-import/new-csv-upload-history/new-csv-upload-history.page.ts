@@ -12,7 +12,7 @@ import type { CsvUpload } from '#backend/catalogue-csv';
 import { CsvUploadComponent } from '../csv-upload/csv-upload.component';
 import { csvHistory, type HistoryParams } from '../csv-upload/csv-history';
 
-/** Uploads a table of parts or services, as the list of both opens it. */
+/** Uploads a CSV file with parts or services. Opened from their list. */
 @Component({
   imports: [CsvUploadComponent, HeaderComponent, IonButton, IonIcon, IonItem],
   template: `
@@ -34,7 +34,7 @@ export default class NewCsvUploadHistoryPage {
   readonly page = pageRef<HistoryParams, CsvUpload>();
   readonly history = csvHistory(this.page, {
     text: text('Download service master CSV'),
-    asked: text('The table is on its way to your email.'),
+    confirmation: text('The table is on its way to your email.'),
   });
   readonly upload = this.history.upload;
   readonly sampleText = this.upload.kind === 'inventory' ? text('Download inventory CSV') : text('Download sample CSV');

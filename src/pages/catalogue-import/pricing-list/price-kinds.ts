@@ -12,7 +12,7 @@ import { csvUploadHistory } from '../dialogs';
 
 const inCart = { quantity: 1, discount: 0 };
 
-/** Must be called where a page is built. */
+/** Must be called in an injection context, such as the initialisation of a page. */
 export function priceKinds(customer_id: number, name?: string): Record<'service' | 'part', PriceKind> {
   const customers = inject(CustomerService);
   const dialogs = inject(DialogService);
@@ -29,13 +29,18 @@ export function priceKinds(customer_id: number, name?: string): Record<'service'
 
   const csv = (type: string, heading: string) => () => dialogs.open(csvUploadHistory, { type, heading, customerId: customer_id, name });
   const agreement = ({ price }: PriceRow) => ({ customer_id, garage_id, price: Number(price) });
-  /** Of a search only the first page is shown. */
-  const listed = <T extends { id: number; price: number }>(
+  /** Converts a response to rows. Of search results, only the first page is shown. */
+  const toRows = <T extends { id: number; price: number }>(
     { content, last, total_elements }: Page<T>,
     query: string,
-    item: (one: T) => Pick<PriceRow, 'itemId' | 'name' | 'masterPrice'>,
+    itemOf: (customerPrice: T) => Pick<PriceRow, 'itemId' | 'name' | 'masterPrice'>,
   ) => ({
-    rows: content.map((one) => ({ ...item(one), priceId: one.id, former: one.price, price: one.price })),
+    rows: content.map((customerPrice) => ({
+      ...itemOf(customerPrice),
+      priceId: customerPrice.id,
+      former: customerPrice.price,
+      price: customerPrice.price,
+    })),
     last: last || !!query,
     total: total_elements,
   });
@@ -46,10 +51,10 @@ export function priceKinds(customer_id: number, name?: string): Record<'service'
       addText: text('Add service'),
       openCsv: csv('custom_service_pricing', text('Custom service pricing upload')),
       load: async (page, query) => {
-        const answer = query
+        const response = query
           ? customers.getCustomerService(garage_id, customer_id, query, page)
           : customers.getCustomerServicePrice(customer_id, garage_id, page);
-        return listed(await answer, query, ({ service_id, service_response: { service_display_name: name, price: masterPrice } }) => ({
+        return toRows(await response, query, ({ service_id, service_response: { service_display_name: name, price: masterPrice } }) => ({
           itemId: service_id,
           name,
           masterPrice,
@@ -76,10 +81,10 @@ export function priceKinds(customer_id: number, name?: string): Record<'service'
       addText: text('Add part'),
       openCsv: csv('custom_part_pricing', text('Custom part pricing upload')),
       load: async (page, query) => {
-        const answer = query
+        const response = query
           ? customers.getCustomerParts(garage_id, customer_id, query, page)
           : customers.getCustomerPartPrice(customer_id, garage_id, page);
-        return listed(await answer, query, ({ part_response: { part_id, part_display_name: name, mrp: masterPrice } }) => ({
+        return toRows(await response, query, ({ part_response: { part_id, part_display_name: name, mrp: masterPrice } }) => ({
           itemId: part_id,
           name,
           masterPrice,

@@ -15,7 +15,7 @@ import { priceKinds } from './price-kinds';
 
 type Kept = Partial<Record<'service' | 'part', PriceWork>>;
 
-/** What one customer pays for parts and services, beside what others do. */
+/** Edits the prices that a customer pays instead of the usual ones. */
 @Component({
   imports: [FormsModule, HeaderComponent, IonSegment, IonSegmentButton, IonToolbar, PriceTabComponent],
   template: `
@@ -49,7 +49,7 @@ export default class PricingListPage {
     askWhileUnsaved(work);
   }
 
-  /** Prices may have come since, from a file or from others. */
+  /** Reads the prices again, since an uploaded file or a colleague may have changed them. */
   refresh(shown: 'service' | 'part'): void {
     void this[shown].list.refresh();
   }

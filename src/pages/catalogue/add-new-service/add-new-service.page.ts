@@ -12,7 +12,7 @@ import { TaxFieldComponent } from '#blocks/tax/tax-field.component';
 import { ServiceFieldsComponent } from '../service-form/service-fields.component';
 import { ServiceFormModel } from '../service-form/service-form-model';
 
-/** Adds a service to what the garage offers, or changes one. */
+/** Adds or edits a service that the garage offers. */
 @Component({
   imports: [HeaderComponent, IonButton, IonContent, IonFooter, ServiceFieldsComponent, TaxFieldComponent],
   template: `

@@ -13,13 +13,16 @@ import type { PageParams } from '#core/pages/page-table';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
-import { sellingPriceName } from '#blocks/tax/rates-hold-tax';
+import { sellingPriceName } from '#blocks/tax/rates-include-tax';
 import { TaxFieldComponent } from '#blocks/tax/tax-field.component';
 import { PartFieldsComponent } from '../part-form/part-fields.component';
 import { PartFormModel } from '../part-form/part-form-model';
 import { olderManufacturerPicker } from '../dialogs';
 
-/** The part form of the older list: one tax, and a margin that only the newer form sets. A sales price typed here removes the margin. */
+/**
+ * The part form of the older list. It has only one tax and no margin. If the user changes the sales price here, the part loses the margin
+ * that was set in the newer form.
+ */
 @Component({
   imports: [
     FormsModule,

@@ -12,7 +12,7 @@ import { PartFieldsComponent } from '../part-form/part-fields.component';
 import { PartFormModel, type PartFormParams } from '../part-form/part-form-model';
 import { PartPricesComponent } from '../part-form/part-prices.component';
 
-/** Adds a part to what the garage sells, for a page that goes on with it. */
+/** Adds a part and returns it to the page that opened the dialog. */
 @Component({
   imports: [HeaderComponent, IonButton, IonContent, IonFooter, PartFieldsComponent, PartPricesComponent],
   template: `

@@ -16,7 +16,7 @@ import { TaxFieldComponent } from '#blocks/tax/tax-field.component';
 import { ServiceFieldsComponent } from '../service-form/service-fields.component';
 import { ServiceFormModel, type ServiceFormParams } from '../service-form/service-form-model';
 
-/** The service form over the screen that needs the service: it hands the stored one back. */
+/** Adds, edits or deletes a service and returns it to the page that opened the dialog. */
 @Component({
   imports: [
     FormsModule,

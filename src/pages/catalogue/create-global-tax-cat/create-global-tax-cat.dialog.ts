@@ -6,7 +6,7 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { askBeforeLosing } from '#core/pages/ask-before-leaving';
 import { userAction } from '#core/backend/busy';
-import { orFirstTry } from '#core/backend/changed-meanwhile';
+import { continueIfStored } from '#core/backend/changed-meanwhile';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { isSameName } from '#core/words/text';
@@ -18,7 +18,7 @@ import { StartBackendService } from '#backend/start.service';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { TAX } from '#blocks/money/take-number';
 
-/** A tax category starts with one component, which holds its whole percentage. */
+/** Creates or renames a tax category. A new one gets a single component with the whole percentage. */
 @Component({
   imports: [FormsModule, HeaderComponent, IonButton, IonInput, IonItem, IonToggle, NumberFieldDirective],
   template: `
@@ -70,7 +70,7 @@ export default class CreateGlobalTaxCatDialog {
     const tax_components = [{ tax_component_name: tax_name, value }];
     const garage_id = this.storage.get('GARAGE_INFO')?.garage_id;
     const creation = this.backend.createTaxCategory({ tax_name, tax_components, garage_id, active: true });
-    const created = await orFirstTry(creation, (first) => {
+    const created = await continueIfStored(creation, (first) => {
       this.page.close(first);
       void this.util.presentToast('This is stored already');
     });

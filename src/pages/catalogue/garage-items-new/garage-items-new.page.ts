@@ -12,7 +12,7 @@ import { newCsvUploadHistory } from '#pages/catalogue-import/dialogs';
 import { MasterListComponent } from '../masters/master-list.component';
 import { Masters } from '../masters/masters';
 
-/** What the garage sells: its services and its parts, each with what leads to them. */
+/** Lists the services and parts that the garage sells. */
 @Component({
   imports: [IonButton, IonIcon, MasterListComponent],
   providers: [Masters],
@@ -44,7 +44,7 @@ export default class GarageItemsNewPage {
   editPart = userAction((part_data: PartRecord) => this.navigation.push('NewAddPartPage', { mode: 'EDIT', part_data }));
 
   showOptions = userAction(() =>
-    this.util.actions(this.type() === 'SERVICE' ? 'Services' : 'Parts', [
+    this.util.showActions(this.type() === 'SERVICE' ? 'Services' : 'Parts', [
       { text: text('Manage category'), icon: 'steps', run: () => this.masters.manageCategories(this.type()) },
       { text: text('CSV upload'), icon: 'upload', run: () => this.uploadCsv() },
       { text: text('Old service & parts master view'), icon: 'list', run: () => this.navigation.push('GarageItemsPage') },

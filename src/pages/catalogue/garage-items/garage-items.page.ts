@@ -12,7 +12,7 @@ import { serviceForm } from '../dialogs';
 import { MasterListComponent } from '../masters/master-list.component';
 import { Masters } from '../masters/masters';
 
-/** The older list of services and parts: it opens the older forms, and each side keeps what was searched for. */
+/** The older list of services and parts. It opens the older forms and keeps the search text of each tab. */
 @Component({
   imports: [IonButton, IonIcon, MasterListComponent],
   providers: [Masters],
@@ -67,7 +67,7 @@ export default class GarageItemsPage {
   editService = userAction(async (service_data: ServiceMaster) => {
     const stored = await this.dialogs.open(serviceForm, { mode: 'EDIT', service_data });
     if (!stored) return;
-    // a deleted one is stored as inactive
+    // a deleted service is stored as inactive
     const changed = stored.active === false ? undefined : stored;
     this.masters.services.replace(
       ({ service_id }) => service_id === stored.service_id,

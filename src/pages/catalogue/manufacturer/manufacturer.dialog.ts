@@ -16,7 +16,7 @@ import type { PartManufacturer } from '#backend/catalogue';
 import { Manufacturers } from '#blocks/catalogue/select-manufacturer/manufacturers';
 import { ManufacturerRowComponent } from '#blocks/catalogue/select-manufacturer/manufacturer-row.component';
 
-/** Who makes a part, as the older part form asks it: names are entered in a box of their own. */
+/** Chooses the manufacturer in the older part form. Names are entered in a separate dialog. */
 @Component({
   imports: [
     HeaderComponent,
@@ -32,14 +32,14 @@ import { ManufacturerRowComponent } from '#blocks/catalogue/select-manufacturer/
   template: `
     <app-header [headerTitle]="t('Manufacturer')">
       <ion-toolbar below>
-        <app-search-bar [pause]="0" [least]="1" [(query)]="manufacturers.query" />
+        <app-search-bar [pause]="0" [minChars]="1" [(query)]="manufacturers.query" />
       </ion-toolbar>
     </app-header>
     <ion-content class="vm-plain">
       <div class="vm-options">
         @for (item of manufacturers.shown(); track item.manufacturer_id) {
           <app-manufacturer-row
-            [one]="item"
+            [manufacturer]="item"
             [isChosen]="item.manufacturer_id === page.params.selected?.manufacturer_id"
             (choose)="page.close(item)"
             (edit)="rename(item)"
@@ -67,7 +67,7 @@ export default class ManufacturerDialog {
     inject(AnalyticsService).trackView('ManufacturerPage');
   }
 
-  /** Names that could not be stored, by the manufacturer that was to have them. */
+  /** Names that couldn't be saved, by the id of their manufacturer, or undefined for a new one. They are suggested at the next attempt. */
   private readonly refused = new Map<number | undefined, string>();
 
   add = userAction(() => this.askName('Add manufacturer', 'Add', (name) => this.manufacturers.create(name)));

@@ -6,19 +6,19 @@ import { toLocalTimeInStandardFormat } from '#core/words/dates';
 import { mediumTime } from '#core/words/day-forms';
 import { pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
-import { seesPurchasePrices } from '#core/session/roles';
+import { maySeePurchasePrices } from '#core/session/roles';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import { CatalogueLookupService } from '#backend/catalogue';
 import type { ItemType } from '#backend/words';
 import '../master-services-parts-history/icons';
 import { isEmpty, manufacturerOf, type MasterState, statesOf } from '../master-services-parts-history/master-changes';
 
-/** The values of a state, by their labels. */
+/** The labels of the values that are shown. */
 const SHOWN: Record<ItemType, Record<string, string>> = {
   SERVICE: {
     service_name: text('Service name'),
@@ -44,7 +44,7 @@ const SHOWN: Record<ItemType, Record<string, string>> = {
   },
 };
 
-/** A part or a service as it was after each change. */
+/** Shows a part or service as it was after each change. */
 @Component({
   imports: [HeaderComponent, IonCard, IonContent, IonIcon, ListEndComponent],
   styles: `
@@ -109,10 +109,10 @@ export default class MasterAuditHistoryDialog {
   readonly mediumTime = mediumTime;
   readonly t = t;
 
-  readonly states = wholeList(async () =>
+  readonly states = singlePageList(async () =>
     statesOf(
       await this.catalogue.getMasterAuditHistory(this.page.params.item_id!, this.page.params.item_type!),
-      seesPurchasePrices(this.storage.get('GARAGE_USER_INFO')),
+      maySeePurchasePrices(this.storage.get('GARAGE_USER_INFO')),
     ),
   );
 

@@ -3,21 +3,21 @@ import { text } from '#core/words/text';
 import type { MasterAuditEntry } from '#backend/catalogue';
 import type { ItemType } from '#backend/words';
 
-/** A part or a service as it was stored by one change. */
+/** A part or service as it was after a change. */
 export type Snapshot = Record<string, unknown> & { updated_at?: string | null };
 export type MasterState = Omit<MasterAuditEntry, 'action'> & { action: Snapshot };
 
 export interface FieldChange {
   label: string;
   from: unknown;
-  /** Empty when the value was removed. */
+  /** Empty if the value was removed. */
   to: unknown;
 }
-/** What one user changed at once, or the first values. */
+/** The fields that a user changed at the same time, or the first values. */
 export interface MasterChange {
   user_name?: string;
   screen?: string;
-  /** On the garage's clock. */
+  /** In the garage's time zone. */
   time: string | null;
   fields: FieldChange[];
 }
@@ -25,7 +25,7 @@ export interface MasterChange {
 interface Field {
   label: string;
   read: (snapshot: Snapshot) => unknown;
-  /** Told only when it changes, not among the first values. */
+  /** Shown only if it changes, not among the first values. */
   isOnlyCompared?: true;
 }
 
@@ -56,7 +56,10 @@ export function manufacturerOf({ part_manufacturer }: Snapshot): unknown {
   return (part_manufacturer as { manufacturer_name?: string } | null | undefined)?.manufacturer_name;
 }
 
-/** An entry that can't be read hides them all: a comparison across a gap would tell changes that nobody made. */
+/**
+ * Parses the entries. If one of them is invalid, returns none, since comparing the entries before and after it would show changes that
+ * nobody made.
+ */
 export function statesOf(entries: readonly MasterAuditEntry[] | null, canSeePrices = true): MasterState[] {
   const hidden = canSeePrices ? {} : { purchase_price: undefined, average_purchase_price: undefined };
   try {
@@ -67,20 +70,20 @@ export function statesOf(entries: readonly MasterAuditEntry[] | null, canSeePric
 }
 
 const isMissing = (value: unknown) => value === null || value === undefined || value === '';
-/** Nothing, "" and 0 count as no value. */
+/** Whether there is no value, which includes "" and 0. */
 export const isEmpty = (value: unknown) => isMissing(value) || value === 0;
 
-/** The backend sends a number now as one, now as its text. */
-function isSame(one: unknown, other: unknown): boolean {
-  if (isMissing(one) && isMissing(other)) return true;
-  if (typeof one === 'number' && typeof other === 'string') return one === Number(other);
-  if (typeof one === 'string' && typeof other === 'number') return Number(one) === other;
-  return one === other;
+/** Compares two values. The backend sends the same number sometimes as a number and sometimes as text. */
+function isSame(value: unknown, other: unknown): boolean {
+  if (isMissing(value) && isMissing(other)) return true;
+  if (typeof value === 'number' && typeof other === 'string') return value === Number(other);
+  if (typeof value === 'string' && typeof other === 'number') return Number(value) === other;
+  return value === other;
 }
 
 const timeOf = ({ action }: MasterState) => (action.updated_at ? Date.parse(`${action.updated_at}Z`) : 0);
 
-/** What changed from each state to the next, the latest change first and the first values last. */
+/** The differences between successive states, the latest first. The last entry contains the first values. */
 export function masterChanges(states: readonly MasterState[], type: ItemType, zone: string | undefined): MasterChange[] {
   const fields = FIELDS[type] ?? [];
   const ordered = [...states].sort((a, b) => timeOf(a) - timeOf(b));
@@ -92,10 +95,10 @@ export function masterChanges(states: readonly MasterState[], type: ItemType, zo
   });
 
   const first = ordered.slice(0, 1).map((state) => {
-    const input = fields.filter(({ isOnlyCompared, read }) => !isOnlyCompared && !isEmpty(read(state.action)));
+    const filledFields = fields.filter(({ isOnlyCompared, read }) => !isOnlyCompared && !isEmpty(read(state.action)));
     return asChange(
       state,
-      input.map(({ label, read }) => ({ label, from: null, to: read(state.action) })),
+      filledFields.map(({ label, read }) => ({ label, from: null, to: read(state.action) })),
     );
   });
   const later = ordered.slice(1).map((state, index) => {

@@ -8,18 +8,18 @@ import { mediumTime } from '#core/words/day-forms';
 import { DialogService } from '#core/pages/dialogs';
 import { pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
-import { seesPurchasePrices } from '#core/session/roles';
+import { maySeePurchasePrices } from '#core/session/roles';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import { CatalogueLookupService } from '#backend/catalogue';
 import { masterTimeline } from '../dialogs';
 import './icons';
 import { isEmpty, masterChanges, statesOf } from './master-changes';
 
-/** Who changed what of a part or a service. */
+/** Lists who changed which fields of a part or service. */
 @Component({
   imports: [HeaderComponent, IonButton, IonCard, IonContent, IonIcon, ListEndComponent],
   styles: `
@@ -82,10 +82,10 @@ export default class MasterServicesPartsHistoryPage {
   readonly isEmpty = isEmpty;
   readonly t = t;
 
-  readonly changes = wholeList(async () => {
+  readonly changes = singlePageList(async () => {
     const { item_id, item_type } = this.params;
     const entries = await this.catalogue.getMasterAuditHistory(item_id!, item_type!);
-    return masterChanges(statesOf(entries, seesPurchasePrices(this.storage.get('GARAGE_USER_INFO'))), item_type!, this.zone);
+    return masterChanges(statesOf(entries, maySeePurchasePrices(this.storage.get('GARAGE_USER_INFO'))), item_type!, this.zone);
   });
 
   constructor() {

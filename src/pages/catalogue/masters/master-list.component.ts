@@ -8,7 +8,7 @@ import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
-import { type ColumnOrder, type Columns, inOrder } from '#shared/columns';
+import { type ColumnOrder, type Columns, sortRows } from '#shared/columns';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
 import { SearchBarComponent } from '#shared/search-bar.component';
@@ -22,8 +22,8 @@ import { Masters } from './masters';
 const TYPES: Record<PartType, string> = { PART: text('Part'), TYRE: text('Tyre'), BATTERY: text('Battery') };
 
 /**
- * Services and parts, each with its search and what can be done with a row. Between its tags stand the page's own buttons: those for the
- * header take the attribute `bar`, those beside the search `tool`.
+ * Lists services and parts, with a search and the actions for each row. Pages add their buttons as content: those with the attribute `bar`
+ * are shown in the header, those with `tool` next to the search.
  */
 @Component({
   selector: 'app-master-list',
@@ -56,13 +56,13 @@ export class MasterListComponent {
     { type: 'SERVICE', title: text('Services') },
     { type: 'PART', title: text('Parts') },
   ];
-  /** Which of the two is shown. */
+  /** Whether services or parts are shown. */
   readonly type = model.required<ItemType>();
   readonly editService = output<ServiceMaster>();
   readonly editPart = output<PartRecord>();
 
   private readonly tax: Columns<ServiceMaster | PartRecord> = this.masters.isTaxed
-    ? { tax: { label: text('Tax %'), value: (one) => this.masters.taxOf(one), numeric: true } }
+    ? { tax: { label: text('Tax %'), value: (item) => this.masters.taxOf(item), numeric: true } }
     : {};
   readonly serviceColumns = {
     name: { label: text('Service number, name'), value: ({ service_display_name }) => service_display_name, sortable: true },
@@ -78,6 +78,6 @@ export class MasterListComponent {
 
   readonly serviceOrder = signal<ColumnOrder | undefined>(undefined);
   readonly partOrder = signal<ColumnOrder | undefined>(undefined);
-  readonly services = computed(() => inOrder(this.masters.services.rows(), this.serviceColumns, this.serviceOrder()));
-  readonly parts = computed(() => inOrder(this.masters.parts.rows(), this.partColumns, this.partOrder()));
+  readonly services = computed(() => sortRows(this.masters.services.rows(), this.serviceColumns, this.serviceOrder()));
+  readonly parts = computed(() => sortRows(this.masters.parts.rows(), this.partColumns, this.partOrder()));
 }

@@ -5,7 +5,7 @@ import { NavigationService } from '#core/pages/navigation';
 import { CATALOGUE_WRITERS, EDIT_INVENTORY, EDIT_SERVICE_PARTS, GARAGE_OWNER, mayOpen } from '#core/session/roles';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
-import { askedList } from '#shared/paged-list';
+import { reloadingList } from '#shared/paged-list';
 import type { PartRecord, ServiceMaster } from '#backend/catalogue';
 import { GarageItemsNewService } from '#backend/garage-items-new.service';
 import type { TaxCategory } from '#backend/lists';
@@ -15,7 +15,7 @@ import type { csvUploadHistory } from '#pages/catalogue-import/dialogs';
 
 const EDITORS = [GARAGE_OWNER, EDIT_INVENTORY, EDIT_SERVICE_PARTS];
 
-/** The services and parts of the garage, as both of its lists show them. */
+/** The garage's services and parts, shared by the newer and the older list. */
 @Injectable()
 export class Masters {
   private readonly backend = inject(GarageItemsNewService);
@@ -27,26 +27,26 @@ export class Masters {
 
   private readonly afterUpload = afterUpload();
 
-  /** Whoever may add services and parts may also upload them by the hundred. */
+  /** Users who may add services and parts may also upload them as a CSV file. */
   readonly canAdd = mayOpen(this.user, CATALOGUE_WRITERS);
   readonly canEdit = mayOpen(this.user, EDITORS);
   readonly isTaxed = this.garage.is_tax_applicable;
 
-  /** What is searched for in each list. */
+  /** The search text of each list. */
   readonly query = { SERVICE: signal(''), PART: signal('') };
-  readonly services = askedList(
+  readonly services = reloadingList(
     this.query.SERVICE,
     async (page_number, service_name) => {
-      const answer = await this.backend.getGarageServicesV2(this.garage.garage_id, { page_number, service_name });
-      return { rows: answer.service_response_list, last: answer.last, total: answer.total_elements };
+      const response = await this.backend.getGarageServicesV2(this.garage.garage_id, { page_number, service_name });
+      return { rows: response.service_response_list, last: response.last, total: response.total_elements };
     },
     'service_id',
   );
-  readonly parts = askedList(
+  readonly parts = reloadingList(
     this.query.PART,
     async (page_number, part_name) => {
-      const answer = await this.backend.getGaragePartsV2(this.garage.garage_id, { page_number, part_name });
-      return { rows: answer.part_response_list, last: answer.last, total: answer.total_elements };
+      const response = await this.backend.getGaragePartsV2(this.garage.garage_id, { page_number, part_name });
+      return { rows: response.part_response_list, last: response.last, total: response.total_elements };
     },
     'part_id',
   );
@@ -64,7 +64,7 @@ export class Masters {
     return this.percents().get(tax_category_id!);
   }
 
-  /** For each entry of the page: others may have changed what it shows, and so may the forms that it leads to. */
+  /** Runs each time the page is shown, since colleagues or the forms opened from it may have changed the data. */
   refresh(): void {
     void this.services.refresh();
     void this.parts.refresh();
@@ -74,7 +74,7 @@ export class Masters {
     );
   }
 
-  /** Begins one of the lists anew, with all that it has. */
+  /** Shows all entries of a list from the start, and removes the search texts. */
   restart(type: ItemType): void {
     if (!this.query[type]()) void this.listOf(type).reload({ keepRows: true });
     for (const searchText of Object.values(this.query)) searchText.set('');

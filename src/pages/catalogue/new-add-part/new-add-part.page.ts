@@ -11,7 +11,7 @@ import { PartFieldsComponent } from '../part-form/part-fields.component';
 import { PartFormModel } from '../part-form/part-form-model';
 import { PartPricesComponent } from '../part-form/part-prices.component';
 
-/** Adds a part to what the garage sells, or changes one. */
+/** Adds or edits a part that the garage sells. */
 @Component({
   imports: [HeaderComponent, IonButton, IonContent, IonFooter, PartFieldsComponent, PartPricesComponent],
   template: `
@@ -49,7 +49,10 @@ export default class NewAddPartPage {
   readonly t = t;
 
   readonly model = new PartFormModel(this.page);
-  /** The stock isn't edited from here while its own form lies below: whoever goes back there would find it changed. */
+  /**
+   * Whether the user can go on to the stock of the part. They can't if they came from the stock form, since it would be out of date when
+   * they return to it.
+   */
   readonly canEditStock = this.model.garage.inventory_enabled && !this.page.params.addStock;
 
   ionViewWillEnter(): void {

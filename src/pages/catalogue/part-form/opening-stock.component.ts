@@ -10,7 +10,7 @@ import { t } from '#core/words/translation';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import type { PartFormModel } from './part-form-model';
 
-/** The first stock of a part that the garage keeps none of yet. */
+/** Edits the first stock of a part that isn't in the inventory yet. */
 @Component({
   selector: 'app-opening-stock',
   imports: [FormsModule, IonCard, IonInput, IonItem, IonToggle, NumberFieldDirective],

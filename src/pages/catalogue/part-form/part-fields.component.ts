@@ -25,7 +25,7 @@ import './icons';
 import { OpeningStockComponent } from './opening-stock.component';
 import type { PartFormModel } from './part-form-model';
 
-/** All that is typed about a part. What it costs differs from screen to screen, and is given as content. */
+/** The fields of a part. Those for prices differ by page and are passed as content. */
 @Component({
   selector: 'app-part-fields',
   imports: [
@@ -54,15 +54,15 @@ export class PartFieldsComponent implements FormFields {
 
   readonly model = input.required<PartFormModel>();
   readonly canScan = input(false, { transform: booleanAttribute });
-  /** Where the manufacturer is chosen. */
+  /** The dialog in which the manufacturer is chosen. */
   readonly manufacturers = input(manufacturerPicker);
 
   private readonly picture = viewChild.required(PictureFieldComponent);
   private readonly name = viewChild.required<NgModel>('name');
   readonly form = computed(() => this.model().form());
-  /** The head office sets name, number and category. */
+  /** Whether only the head office can change name, number and category. */
   readonly isRestricted = computed(() => !!this.model().stored()?.part.edit_restricted_from_app);
-  /** The stored unit may have left the list. */
+  /** Includes the stored unit, which may have been removed from the list. */
   readonly units = computed(() =>
     [
       ...new Set([

@@ -1,10 +1,10 @@
 import { computed, inject, signal } from '@angular/core';
 import { succeeds } from '#core/backend/busy';
-import { orFirstTry } from '#core/backend/changed-meanwhile';
+import { continueIfStored } from '#core/backend/changed-meanwhile';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
 import { EditedRecord } from '#core/typed/edited-record';
 import type { PageRef } from '#core/pages/navigation';
-import { seesPurchasePrices } from '#core/session/roles';
+import { maySeePurchasePrices } from '#core/session/roles';
 import { StorageService } from '#core/session/session';
 import { UtilService } from '#core/messages/util';
 import type { PartRecord } from '#backend/catalogue';
@@ -18,7 +18,7 @@ import {
   changedPart,
   costOf,
   errorIn,
-  needsClearance,
+  needsDuplicateCheck,
   openingStock,
   PART_LISTS,
   PART_NAMES,
@@ -43,36 +43,36 @@ import { tellUntaxed } from '../tell-untaxed';
 export interface PartFormParams {
   mode: 'CREATE' | 'EDIT';
   part_data?: PartRecord;
-  /** What a new part may be called: it was searched for. */
+  /** The suggested name of a new part: the text that the user has searched for. */
   name?: string;
-  /** Whoever opened it goes on with the stock of the part. */
+  /** Set if the page that opened the form continues with the stock of the part. */
   addStock?: boolean;
-  /** Left in the form when the browser dropped the page. */
+  /** What the user had typed when the browser unloaded the page. */
   typed?: Partial<PartForm>;
 }
-/** A part being created or edited, whichever screen shows it. Must be made where the screen is built. */
+/** Creates or edits a part, in all pages and dialogs with a part form. Must be created in an injection context. */
 export class PartFormModel {
   private readonly inventory = inject(GarageInventoryService);
   private readonly util = inject(UtilService);
   private readonly storage = inject(StorageService);
   readonly garage = this.storage.garage;
-  /** Purchase prices, and what they could be reckoned from. Hidden ones are stored as they were. */
-  readonly showsPurchasePrices = seesPurchasePrices(this.storage.get('GARAGE_USER_INFO'));
+  /** Whether the user sees purchase prices, and values from which they could be calculated. Hidden values stay as they are stored. */
+  readonly showsPurchasePrices = maySeePurchasePrices(this.storage.get('GARAGE_USER_INFO'));
 
-  /** The part that is edited; none while a new one is made. */
+  /** The edited part. Undefined for a new one. */
   readonly part;
   readonly units = signal<readonly Unit[]>([]);
   readonly taxes = signal<readonly TaxCategory[]>([]);
-  /** The part as it was last read. Missing for a new one. */
+  /** The part as it was last read. Undefined for a new one. */
   readonly stored = signal<StoredPart | undefined>(undefined);
   readonly edited;
-  /** The part that is stored but for its first stock: of the form only that is left. */
+  /** The saved part, if its first stock couldn't be saved. Then only the fields for the stock are left. */
   readonly lacksStock = signal<PartRecord | undefined>(undefined);
-  /** The first stock, which was stored after all. */
-  private begun?: StockMaster;
+  /** The first stock, if an earlier attempt saved it although the response was lost. */
+  private existingStock?: StockMaster;
   private taxesRead?: Promise<void>;
 
-  /** A new part begins with the garage's first tax category. A typed margin is one on what the part costs by now. */
+  /** A new part gets the garage's first tax category. A margin that the user has typed applies to the current purchase price. */
   readonly form = computed((): PartForm => {
     const [tax] = this.garage.is_tax_applicable && !this.part ? this.taxes() : [];
     const { margin } = this.edited.typed() ?? {};
@@ -81,7 +81,7 @@ export class PartFormModel {
   });
   readonly salesTax = computed(() => this.taxById(this.form().tax_category_id));
   readonly purchaseTax = computed(() => this.taxById(this.form().purchase_tax_category_id));
-  /** Brands that are chosen before the stored ones have come would take their place. */
+  /** Whether the stored vehicles are loaded. Brands chosen before that would replace them. */
   readonly isFitmentKnown = computed(() => !this.stored() || !!this.stored()!.vehicles);
   readonly isPriceDerived = computed(() => isPriceDerived(this.form()));
 
@@ -93,10 +93,17 @@ export class PartFormModel {
     const held: StoredPart | undefined = this.part && { part: this.part };
     this.stored.set(held);
     const toForm = (stored?: StoredPart) => ({ ...partForm(stored), ...(!stored && { part_name: page.params.name ?? '' }) });
-    const { margin, ...written } = PART_NAMES.written;
-    // with the sales price, a margin tells what the part costs
+    const { margin, ...written } = PART_NAMES.withValue;
+    // the margin is as confidential as the purchase price, which can be calculated from it and the sales price
     const names = { ...PART_NAMES, written: this.showsPurchasePrices ? { margin, ...written } : written };
-    this.edited = new EditedRecord(page, { held, read: () => this.read(), toForm, changes: changedPart, names, lists: PART_LISTS });
+    this.edited = new EditedRecord(page, {
+      initial: held,
+      read: () => this.read(),
+      toForm,
+      changes: changedPart,
+      names,
+      lists: PART_LISTS,
+    });
     askWhileUnsaved(() => this.edited.typed());
   }
 
@@ -130,7 +137,7 @@ export class PartFormModel {
     return this.taxes().find(({ tax_category_id }) => tax_category_id === id);
   }
 
-  /** Adds a picked tax that the form's own list lacks: that of the picker may be newer. */
+  /** Adds a chosen tax category to the list of the form if it is missing there, since the picker's list may be newer. */
   private listed(tax: TaxCategory): TaxCategory {
     if (!this.taxById(tax.tax_category_id)) this.taxes.update((taxes) => [...taxes, tax]);
     return tax;
@@ -156,7 +163,6 @@ export class PartFormModel {
     this.set(enterSalesPrice(this.form(), typed));
   }
 
-  /** False when the margin was too high, and is emptied. */
   enterMargin(typed: string): void {
     this.set(enterMargin(this.form(), typed, partForm(this.stored()).mrp));
   }
@@ -170,7 +176,7 @@ export class PartFormModel {
     this.set({ ...enterPurchaseTax(this.form(), total_value), purchase_tax_category_id: tax_category_id, purchase_tax: total_value });
   }
 
-  /** What the pages of the inventory need to show the stock of this part. */
+  /** The parameters with which the inventory pages show the stock of this part. */
   async stockToEdit(): Promise<{ stock_data: StockMaster } | { selected_part: PartRecord }> {
     const { part } = this.stored()!;
     const { stock_master_response_list } = await this.inventory.getStockMasterV2(this.garage.garage_id, { part_ids: [part.part_id] });
@@ -178,38 +184,38 @@ export class PartFormModel {
     return stock_data ? { stock_data } : { selected_part: part };
   }
 
-  /** The stored part. Undefined when it wasn't stored, and the user knows why. */
+  /** Returns the saved part, or undefined if it wasn't saved and the user was told why. */
   async save(fields: FormFields, isDeletion = false): Promise<PartRecord | undefined> {
     const unstocked = this.lacksStock();
-    if (unstocked) return (await this.beginStock(this.form(), unstocked)) ? unstocked : undefined;
+    if (unstocked) return (await this.createFirstStock(this.form(), unstocked)) ? unstocked : undefined;
     await Promise.all([fields.settled(), this.taxesRead]);
     const { mrp } = this.edited.typed() ?? {};
     const stored = await this.edited.latest();
-    const isTheirs = mrp !== undefined && mrp !== this.edited.form().mrp;
-    // somebody else's sales price was taken over: their margin leads to it from their cost alone
-    this.edited.set(isTheirs && isPriceDerived(partForm(stored)) ? costOf(partForm(stored)) : { mrp: this.form().mrp });
-    // whatever is wrong in the form needn't be put right for a part that goes
+    const isColleaguesPrice = mrp !== undefined && mrp !== this.edited.form().mrp;
+    // a colleague's sales price was merged: it matches their margin only together with their purchase price
+    this.edited.set(isColleaguesPrice && isPriceDerived(partForm(stored)) ? costOf(partForm(stored)) : { mrp: this.form().mrp });
+    // a part can be deleted although the form contains errors
     const form = isDeletion ? partForm(stored) : this.form();
     const error = isDeletion ? undefined : errorIn(form, { ...this.rules, mayLackStock: this.rules.mayLackStock || !!stored });
     if (error) {
       fields.show(error.field);
       return void this.util.presentToast(error.message);
     }
-    if (needsClearance(form, stored && partForm(stored)) && !(await this.clear(form))) return undefined;
-    const whole = partRequest(form, this.garage.garage_id, stored?.part);
-    // the form keeps its own value: a refused deletion must not be made up for by the next save
-    const request = isDeletion ? deletionOf(whole) : whole;
+    if (needsDuplicateCheck(form, stored && partForm(stored)) && !(await this.confirmIfDuplicate(form))) return undefined;
+    const fullRequest = partRequest(form, this.garage.garage_id, stored?.part);
+    // the form itself isn't changed, because after a refused deletion the next save would delete the part
+    const request = isDeletion ? deletionOf(fullRequest) : fullRequest;
     const saved = stored
-      ? await this.edited.sending(this.inventory.updateGaragePart(stored.part.part_id, request))
+      ? await this.edited.trackSave(this.inventory.updateGaragePart(stored.part.part_id, request))
       : await this.inventory.createGaragePart(request);
-    // whoever comes back now doesn't store it a second time
-    this.edited.take(stored && { ...stored, part: saved, vehicles: request.vehicles });
+    // a user who returns to the form doesn't save the part a second time
+    this.edited.markSaved(stored && { ...stored, part: saved, vehicles: request.vehicles });
     if (!stored) void this.util.presentToast('Part created successfully', 'done');
     if (!isDeletion) tellUntaxed(this.util, this.garage, form);
-    return (await this.beginStock(form, saved, !stored)) ? saved : undefined;
+    return (await this.createFirstStock(form, saved, !stored)) ? saved : undefined;
   }
 
-  /** Undefined when it wasn't deleted after all. */
+  /** Returns undefined if the part wasn't deleted. */
   async delete(fields: FormFields): Promise<PartRecord | undefined> {
     const stored = await this.edited.latest();
     if (stored?.hasStock) return void this.util.alert('Delete part', 'A part in stock cannot be deleted');
@@ -217,36 +223,42 @@ export class PartFormModel {
     return isSure ? this.save(fields, true) : undefined;
   }
 
-  /** Puts a part into stock that is stored already. If that fails, its fields stay open. */
-  private async beginStock(form: PartForm, part: PartRecord, isNew = true): Promise<boolean> {
+  /** Creates the first stock of a saved part. If that fails, its fields stay open. */
+  private async createFirstStock(form: PartForm, part: PartRecord, isNew = true): Promise<boolean> {
     const stock = openingStock(form, part, this.garage.garage_id, isNew);
     if (!stock) return true;
-    const saving = this.begun
-      ? this.correctStock(form, this.begun)
-      : orFirstTry(this.inventory.createStock(stock), (first) => (this.begun = first));
+    const saving = this.existingStock
+      ? this.correctStock(form, this.existingStock)
+      : continueIfStored(this.inventory.createStock(stock), (first) => (this.existingStock = first));
     if (await succeeds(saving)) {
-      this.edited.take(this.stored());
+      this.edited.markSaved(this.stored());
       void this.util.presentToast('Stock info added successfully', 'done');
       return true;
     }
-    if (!this.begun) void this.util.presentToast("Stock info can't be added.");
+    if (!this.existingStock) void this.util.presentToast("Stock info can't be added.");
     const { hasOpeningStock, running_stock, rack_id, alert_threshold, capacity } = form;
     this.edited.set({ hasOpeningStock, running_stock, rack_id, alert_threshold, capacity });
-    // after a reload it is a stored part like others
+    // after a reload, the form shows the part like any existing one
     this.page.keep({ mode: 'EDIT', part_data: part });
     this.lacksStock.set(part);
     return false;
   }
 
-  private async correctStock({ running_stock: typed, alert_threshold, capacity, rack_id }: PartForm, begun: StockMaster): Promise<void> {
+  private async correctStock(
+    { running_stock: typed, alert_threshold, capacity, rack_id }: PartForm,
+    existingStock: StockMaster,
+  ): Promise<void> {
     const { garage_id } = this.garage;
-    const [entry = begun] = await this.inventory.getGarageStockInfo(garage_id, false, [begun.part_id]);
+    const [entry = existingStock] = await this.inventory.getGarageStockInfo(garage_id, false, [existingStock.part_id]);
     const form = { alert_threshold, capacity, rack_id, stock: { typed, seen: entry.running_stock } };
     await this.inventory.updateStock(entry.stock_master_id, stockRequest(form, garage_id, entry));
   }
 
-  /** Whether the part may have a name or number that is taken. Asked once: after a lost answer it might be the part itself that has it. */
-  private async clear({ part_name, part_number }: PartForm): Promise<boolean> {
+  /**
+   * Asks for confirmation if another part has the same name or number. Asks only once, because after a lost response the other part may be
+   * this one.
+   */
+  private async confirmIfDuplicate({ part_name, part_number }: PartForm): Promise<boolean> {
     const isTaken = await this.inventory.checkPartPresent(this.garage.garage_id, part_name, part_number, this.part?.part_id);
     if (isTaken && !(await confirmDuplicate(this.util, 'PART'))) return false;
     this.edited.set({ isCleared: true });

@@ -4,11 +4,11 @@ import { IonInput } from '@ionic/angular/ion-input';
 import { t } from '#core/words/translation';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { MARGIN } from '#blocks/money/take-number';
-import { sellingPriceName } from '#blocks/tax/rates-hold-tax';
+import { sellingPriceName } from '#blocks/tax/rates-include-tax';
 import { TaxFieldComponent } from '#blocks/tax/tax-field.component';
 import type { PartFormModel } from './part-form-model';
 
-/** What a part costs the garage, with tax and without, and what it is sold for. */
+/** Edits the purchase price of a part, with and without tax, and its sales price. */
 @Component({
   selector: 'app-part-prices',
   imports: [IonCard, IonInput, NumberFieldDirective, TaxFieldComponent],
@@ -66,7 +66,7 @@ export class PartPricesComponent {
   readonly MARGIN = MARGIN;
 
   readonly model = input.required<PartFormModel>();
-  /** Taxes are chosen from a menu in place of a dialog. */
+  /** Whether taxes are chosen from a menu instead of a dialog. */
   readonly withMenus = input(false, { transform: booleanAttribute });
 
   readonly form = computed(() => this.model().form());

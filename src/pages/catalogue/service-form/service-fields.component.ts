@@ -8,13 +8,13 @@ import { t } from '#core/words/translation';
 import { showField } from '#shared/show-field';
 import { PictureFieldComponent } from '#blocks/files/picture-field.component';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
-import { servicePriceName } from '#blocks/tax/rates-hold-tax';
+import { servicePriceName } from '#blocks/tax/rates-include-tax';
 import { checkNeagitiveValue, type ServiceForm } from '#rules/catalogue/service-form';
 import { ApplicableVehiclesComponent } from '../applicable-vehicles.component';
 import { CategoryFieldComponent } from '../category-field.component';
 import type { ServiceFormModel } from './service-form-model';
 
-/** What the garage says of a service. The screen adds how its tax is chosen. */
+/** The fields of a service. The one for its tax differs by page and is passed as content. */
 @Component({
   selector: 'app-service-fields',
   imports: [
@@ -39,7 +39,7 @@ export class ServiceFieldsComponent {
 
   readonly model = input.required<ServiceFormModel>();
   readonly descriptionLength = input.required<number>();
-  /** Name and number are given from outside. */
+  /** Whether only the head office can change name and number. */
   readonly isLocked = input(false);
   readonly form = computed(() => this.model().form());
 
@@ -47,7 +47,7 @@ export class ServiceFieldsComponent {
     this.model().edited.set(changes);
   }
 
-  /** What isn't the beginning of a number doesn't stay in the field. */
+  /** Ignores input that isn't the beginning of a number. */
   setNumber(name: 'hours' | 'price', typed: string): void {
     if (/^\d*\.?\d*$/.test(typed)) this.set({ [name]: typed });
   }

@@ -26,23 +26,23 @@ import { tellUntaxed } from '../tell-untaxed';
 export interface ServiceFormParams {
   mode: 'CREATE' | 'EDIT';
   service_data?: ServiceMaster;
-  /** What a new service may be called: it was searched for. */
+  /** The suggested name of a new service: the text that the user has searched for. */
   name?: string;
   typed?: Partial<ServiceForm>;
 }
 
 const NEW: Partial<ServiceMaster> = {};
 
-/** Creates, changes or deletes one service of the garage. Must be made where its screen is built. */
+/** Creates, edits or deletes a service of the garage. Must be created in an injection context. */
 export class ServiceFormModel {
   private readonly backend = inject(GarageInventoryService);
   private readonly util = inject(UtilService);
   private readonly garage = inject(StorageService).garage;
 
-  /** The service that is edited; none while a new one is made. */
+  /** The edited service. Undefined for a new one. */
   readonly service;
   readonly edited;
-  /** A new service begins with the garage's first tax category. */
+  /** A new service gets the garage's first tax category. */
   readonly form = computed((): ServiceForm => {
     const [tax] = this.garage.is_tax_applicable && !this.service ? this.taxes() : [];
     const form = this.edited.form();
@@ -52,13 +52,13 @@ export class ServiceFormModel {
   readonly taxes = signal<readonly TaxCategory[]>([]);
   private taxesRead?: Promise<void>;
   readonly tax = computed(() => this.taxes().find(({ tax_category_id }) => tax_category_id === this.form().tax_category_id));
-  /** Brands that are chosen before the stored ones have come would take their place. */
+  /** Whether the stored vehicles are loaded. Brands chosen before that would replace them. */
   readonly isFitmentKnown;
 
   constructor(page: Pick<PageRef<ServiceFormParams>, 'params' | 'keep'>) {
     this.service = page.params.mode === 'EDIT' ? page.params.service_data : undefined;
     this.edited = new EditedRecord(page, {
-      held: this.service ?? NEW,
+      initial: this.service ?? NEW,
       read: async () => (this.service ? this.read(this.service.service_id) : NEW),
       toForm: (stored) => ({ ...serviceForm(stored), ...(stored === NEW && { service_name: page.params.name ?? '' }) }),
       names: SERVICE_NAMES,
@@ -68,7 +68,7 @@ export class ServiceFormModel {
     askWhileUnsaved(() => this.edited.typed());
   }
 
-  /** Reads the service and the taxes again, at each entry of the screen. */
+  /** Reads the service and the taxes again each time the form is shown. */
   refresh(): void {
     this.edited.refresh();
     this.taxesRead = this.backend.getGarageTaxCategories().then(
@@ -87,47 +87,47 @@ export class ServiceFormModel {
   }
 
   chooseTax(tax: TaxCategory): void {
-    // the picker has a list of its own, which may be newer
+    // the picker loads its own list, which may be newer
     this.taxes.update((taxes) =>
       taxes.some((taxCategory) => taxCategory.tax_category_id === tax.tax_category_id) ? taxes : [...taxes, tax],
     );
     this.edited.set(taxOfService(tax, this.edited.record().sac ?? ''));
   }
 
-  /** The stored service. Undefined when it wasn't stored, and the user knows why. */
+  /** Returns the saved service, or undefined if it wasn't saved and the user was told why. */
   async save(fields: FormFields, isDeletion = false): Promise<ServiceMaster | undefined> {
     await Promise.all([fields.settled(), this.taxesRead]);
     const stored = await this.edited.latest();
-    // whatever is wrong in the form needn't be put right for a service that goes
+    // a service can be deleted although the form contains errors
     const form = isDeletion ? serviceForm(stored) : this.form();
     const error = isDeletion ? undefined : serviceError(form);
     if (error) {
       fields.show(error.field);
       return void this.util.presentToast(error.message);
     }
-    if (!isDeletion && !isCleared(form, stored) && !(await this.clear(form))) return undefined;
-    const whole = serviceRequest(form, this.garage.garage_id, stored);
-    // the form keeps its own value: a refused deletion must not be made up for by the next save
-    const request = isDeletion ? deletionOf(whole) : whole;
+    if (!isDeletion && !isCleared(form, stored) && !(await this.confirmIfDuplicate(form))) return undefined;
+    const fullRequest = serviceRequest(form, this.garage.garage_id, stored);
+    // the form itself isn't changed, because after a refused deletion the next save would delete the service
+    const request = isDeletion ? deletionOf(fullRequest) : fullRequest;
     const saved = this.service
-      ? await this.edited.sending(this.backend.updateGarageService(this.service.service_id, request))
+      ? await this.edited.trackSave(this.backend.updateGarageService(this.service.service_id, request))
       : await this.backend.createGarageService(request);
-    this.edited.take(this.service ? { ...saved, vehicles: request.vehicles } : NEW);
+    this.edited.markSaved(this.service ? { ...saved, vehicles: request.vehicles } : NEW);
     if (!isDeletion) tellUntaxed(this.util, this.garage, form);
     return saved;
   }
 
-  /** Undefined when it wasn't deleted after all. */
+  /** Returns undefined if the service wasn't deleted. */
   async delete(fields: FormFields): Promise<ServiceMaster | undefined> {
     const isSure = await this.util.confirm('Are you sure?', 'Do you want to delete this service?', 'Yes', 'No', true);
     return isSure ? this.save(fields, true) : undefined;
   }
 
   /**
-   * Whether the service may have a name that is taken. Asked once for each name: after a lost answer it might be the service itself that
-   * has it.
+   * Asks for confirmation if another service has the same name or number. Asks only once for each name, because after a lost response the
+   * other service may be this one.
    */
-  private async clear(form: ServiceForm): Promise<boolean> {
+  private async confirmIfDuplicate(form: ServiceForm): Promise<boolean> {
     const isTaken = await this.backend.checkServicePresent(
       this.garage.garage_id,
       form.service_name,

@@ -15,7 +15,7 @@ import { withoutBlank } from '#rules/vehicles/vehicle-rules';
 import './icons';
 import { Sale } from './sale';
 
-/** Who buys, and for which vehicle, if for any. */
+/** The customer and, if there is one, the vehicle. */
 @Component({
   selector: 'app-buyer-card',
   imports: [FormsModule, IonButton, IonCard, IonCardContent, IonIcon, IonInput, MakeAndModelComponent, RewriteDirective],

@@ -34,9 +34,9 @@ import { BuyerCardComponent } from './buyer-card.component';
 import './icons';
 import { PartsCardComponent } from './parts-card.component';
 import { Sale } from './sale';
-import { saleError } from './sale-faults';
+import { saleError } from './sale-errors';
 
-/** Sells parts to somebody who needs no work done. */
+/** Sells parts to a customer who needs no work done. */
 @Component({
   imports: [
     AmountComponent,
@@ -61,7 +61,7 @@ import { saleError } from './sale-faults';
     .add {
       margin-bottom: var(--vm-gap);
     }
-    /* in sight under any number of customers */
+    /* stays visible below a long list of customers */
     .below {
       position: sticky;
       bottom: 0;
@@ -86,7 +86,7 @@ export default class InventoryCounterSalePage {
   readonly formatAmount = formatAmount;
 
   readonly garage = this.storage.garage;
-  readonly goOnText = this.garage.part_issuance_enabled ? text('Create order') : text('Prepare invoice');
+  readonly continueText = this.garage.part_issuance_enabled ? text('Create order') : text('Prepare invoice');
 
   private readonly priceWithCode = followCode(this.sale.code);
   readonly findPrices = agreedPrices(this.sale, () => ({ customer_id: this.sale.customer()?.user_id, rows: this.sale.lines() }));
@@ -94,24 +94,24 @@ export default class InventoryCounterSalePage {
   constructor() {
     keepTyped(pageRef<PageParams['InventoryCounterSalePage']>(), this.sale.draft);
     askWhileUnsaved(() => this.sale.isFilled());
-    void this.readHabits(true);
+    void this.loadProperties(true);
     effect(() => {
       if (this.sale.customer()) untracked(() => void this.findPrices());
     });
-    // the question about the customer's discount may not have been answered before a reload
-    if (this.sale.customer() && this.sale.credit() === undefined) void this.welcome();
+    // the page may have been reloaded before the user answered the question about the customer's discount
+    if (this.sale.customer() && this.sale.credit() === undefined) void this.applyCustomerTerms();
   }
 
-  /** Nobody waits at the counter for habits that can't be loaded: those that were read last hold then. */
-  private async readHabits(fresh = false): Promise<GarageProperties | undefined> {
-    const habits = await this.properties.getGarageProperties(fresh).catch(() => this.properties.latest);
-    if (habits) this.sale.follow(habits);
-    return habits;
+  /** If the garage's settings can't be loaded, the previous ones are used, so that the customer doesn't have to wait. */
+  private async loadProperties(fresh = false): Promise<GarageProperties | undefined> {
+    const properties = await this.properties.getGarageProperties(fresh).catch(() => this.properties.latest);
+    if (properties) this.sale.applyProperties(properties);
+    return properties;
   }
 
   private entered = false;
   ionViewWillEnter(): void {
-    // the customer's own page may have changed him
+    // the user may have edited the customer on their own page
     if (this.entered && this.sale.customer()) this.refreshCustomer().catch(() => undefined);
     this.entered = true;
   }
@@ -127,7 +127,7 @@ export default class InventoryCounterSalePage {
 
   chooseCustomer(customer: CustomerData): void {
     this.sale.sellTo(customer);
-    void this.welcome(async () => {
+    void this.applyCustomerTerms(async () => {
       const vehicles = await this.customers.getUserVehicles(customer.user_id);
       if (!vehicles || !this.isBuying(customer)) return;
       const vehicle = vehicles.length === 1 ? vehicles[0] : await this.dialogs.open(vehiclePicker, { customerData: customer });
@@ -138,17 +138,17 @@ export default class InventoryCounterSalePage {
   addCustomer = userAction(async (search: CustomerSearchComponent) => {
     const searchText = search.query();
     const number = searchedNumber(searchText, String(this.storage.get('SYSTEM_COUNTRY')?.phone_code ?? ''));
-    // a plate is neither a name nor a phone number
+    // a text with digits is a phone number or a plate, not a name
     const name = /\d/.test(latinDigits(searchText)) ? undefined : searchText;
     const customer = await this.dialogs.open(quickCustomer, { name, number });
     if (!customer) return;
     search.isOpen.set(false);
     this.sale.sellTo(customer);
-    void this.welcome();
+    void this.applyCustomerTerms();
   });
 
-  /** A guard for each customer: what a former one is still asked doesn't hold up the next. */
-  private readonly welcome = (first?: () => Promise<void>) =>
+  /** Creates a `userAction` for each customer, so that an open question about the previous one doesn't block the next. */
+  private readonly applyCustomerTerms = (first?: () => Promise<void>) =>
     userAction(async () => {
       const customer = this.sale.customer()!;
       await first?.();
@@ -156,18 +156,18 @@ export default class InventoryCounterSalePage {
       if (!this.isBuying(customer)) return;
       const question = text('This customer has an agreed discount on parts. Do you want to apply it?');
       const isOffered = enabled && part_discount > 0;
-      const isTaken = isOffered && (await this.util.confirm('Apply discount from credit', question, 'Apply discount', 'No'));
-      this.sale.giveCredit(isTaken ? part_discount : 0);
-      // a code that takes off less gives way at once
-      if (isTaken) await this.priceWithCode();
+      const isAccepted = isOffered && (await this.util.confirm('Apply discount from credit', question, 'Apply discount', 'No'));
+      this.sale.giveCredit(isAccepted ? part_discount : 0);
+      // a code that gives less than this discount is removed at once
+      if (isAccepted) await this.priceWithCode();
     })();
   private isBuying({ user_id }: CustomerData): boolean {
     return this.sale.customer()?.user_id === user_id;
   }
 
-  goOn = userAction(async () => {
-    const habits = await this.loader.during(this.readHabits());
-    // nobody gets the prices of somebody else
+  continueSale = userAction(async () => {
+    const properties = await this.loader.during(this.loadProperties());
+    // customers must never get the prices of another one
     if (!(await this.loader.during(this.findPrices())) || !(await this.loader.during(this.priceWithCode()))) return;
     const error = saleError(this.sale);
     if (error) return this.refuse(error);
@@ -175,7 +175,7 @@ export default class InventoryCounterSalePage {
     const create_order_data = this.sale.request();
     await this.navigation.push('EstimatePreviewPage', {
       create_order_data,
-      is_notify: habits?.parts_notification,
+      is_notify: properties?.parts_notification,
       total_Estimate: create_order_data.total_invoice_amount,
       user_data: this.sale.customer()!,
       vehicle_data: this.sale.vehicle(),
@@ -189,13 +189,13 @@ export default class InventoryCounterSalePage {
     await this.util.presentToast(error);
   }
 
-  /** Stores the new vehicle only once: the customer may have it already, perhaps since an answer that got lost. */
+  /** Stores the new vehicle, unless the customer already has it, for example because an earlier response was lost. */
   private async storeVehicle(): Promise<void> {
     const { user_id } = this.sale.customer()!;
     const { garage_id } = this.garage;
     const typed = this.sale.newVehicle()!;
-    const theirs = (await this.customers.getUserVehicles(user_id)) ?? [];
-    const existing = theirs.find(({ reg_number }) => isSamePlate(reg_number, typed.reg_number));
+    const ownedVehicles = (await this.customers.getUserVehicles(user_id)) ?? [];
+    const existing = ownedVehicles.find(({ reg_number }) => isSamePlate(reg_number, typed.reg_number));
     this.sale.chooseVehicle(existing ?? (await this.customers.createCustomerVehicle(user_id, { ...typed, garage_id })));
   }
 }

@@ -9,7 +9,7 @@ import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { LoaderService } from '#core/backend/loader';
 import { StorageService } from '#core/session/session';
-import { SideList } from '#core/typed/side-list';
+import { OptionList } from '#core/typed/option-list';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { StartBackendService } from '#backend/start.service';
@@ -18,13 +18,13 @@ import { rateOf } from '#rules/money/line';
 import type { PartLineItem } from '#rules/orders/cart';
 import { ItemRowComponent, type RowRules } from '#blocks/orders/item-row.component';
 import { chooseTax } from '#blocks/tax/choose-tax';
-import { ratesHoldTax } from '#blocks/tax/rates-hold-tax';
+import { ratesIncludeTax } from '#blocks/tax/rates-include-tax';
 import { partPicker } from '#pages/pickers/dialogs';
 import { Sale, type SaleLine } from './sale';
-import { lineError } from './sale-faults';
+import { lineError } from './sale-errors';
 
 function rowRules({ checked, isTaxed }: Sale): RowRules {
-  // the stock keeper hands the parts out, at the garage's prices
+  // the parts desk issues the parts, at the garage's prices
   const isIssued = !!inject(StorageService).get('GARAGE_INFO')?.part_issuance_enabled;
   return {
     isTaxed,
@@ -32,14 +32,14 @@ function rowRules({ checked, isTaxed }: Sale): RowRules {
     isLocked: (field, row) => {
       if (field === 'quantity') return false;
       if (field === 'rate') return isIssued;
-      // a code gives the discount
+      // the discount comes from a code
       return !!row.hasDiscountPercent && !!row.hasDiscountValue;
     },
     error: (row) => (checked() || rateOf(row) < 0 ? lineError(row as PartLineItem, isTaxed) : undefined),
   };
 }
 
-/** What is sold. */
+/** The parts that are sold. */
 @Component({
   selector: 'app-parts-card',
   imports: [FormsModule, IonButton, IonCard, IonIcon, IonItem, IonToggle, ItemRowComponent],
@@ -64,7 +64,13 @@ function rowRules({ checked, isTaxed }: Sale): RowRules {
         }
       </div>
       @for (line of sale.lines(); track line) {
-        <app-item-row [item]="line" [rules]="rules" [totalOf]="sale.shownOf" (chooseTax)="chooseTax(line)" (remove)="sale.remove(line)" />
+        <app-item-row
+          [item]="line"
+          [rules]="rules"
+          [totalOf]="sale.shownTotalOf"
+          (chooseTax)="chooseTax(line)"
+          (remove)="sale.remove(line)"
+        />
       }
     </ion-card>
   `,
@@ -76,16 +82,19 @@ export class PartsCardComponent {
   private readonly loader = inject(LoaderService);
   private readonly limits = inject(PriceLimits);
   readonly sale = inject(Sale);
-  private readonly holdTax = ratesHoldTax();
-  /** Rates without tax that suddenly hold it are lower by it. */
+  private readonly holdTax = ratesIncludeTax();
+  /**
+   * Whether the tax switch is locked. Prices drop when the same rates include tax, so only users who may lower prices without limit can
+   * change it.
+   */
   readonly isFixed = computed(() => !this.limits.rights.isFree && this.holdTax()?.parts === false);
   readonly t = t;
 
-  /** Waits for what is still being loaded: the picker's choice would take it back. */
+  /** Resolves when everything is loaded. Otherwise the picker's result would overwrite what is loaded later. */
   readonly prepare = input.required<() => Promise<unknown>>();
   readonly rules = rowRules(this.sale);
 
-  private readonly taxes = new SideList(async () => {
+  private readonly taxes = new OptionList(async () => {
     const taxes = this.sale.isTaxed ? await this.lists.getGarageTaxCategories() : [];
     this.sale.setTaxes(taxes);
     return taxes;
@@ -95,7 +104,7 @@ export class PartsCardComponent {
     await this.loader.during(this.prepare()());
     const picked = await this.dialogs.open(partPicker, {
       customerId: this.sale.customer()?.user_id,
-      already_selected: this.sale.lines().map(({ given }) => given()),
+      already_selected: this.sale.lines().map(({ entered }) => entered()),
       user_car: this.sale.vehicle(),
       tax_categories: this.taxes.items(),
       showQty: true,
@@ -103,7 +112,7 @@ export class PartsCardComponent {
       part_recommendation: false,
       screen: 'REPAIR_ORDER',
     });
-    if (picked) this.sale.take(picked.cart);
+    if (picked) this.sale.setPickedRows(picked.cart);
   });
 
   chooseTax = userAction(async (line: SaleLine) => chooseTax(this.util, this.limits, await this.taxes.get(), line));

@@ -11,16 +11,16 @@ import type { UserCar } from '#backend/vehicles';
 import { AppliedCode, type CodeDraft } from '#blocks/codes/applied-code';
 import { discountByPercent, discountByValue, followDiscount } from '#rules/money/discount';
 import { rowAmounts, type RateTerms } from '#rules/money/line';
-import { addingUp, toNumber, type Amount } from '#rules/money/rounding';
+import { roundToSum, toNumber, type Amount } from '#rules/money/rounding';
 import { sumAmounts } from '#rules/money/totals';
 import { itemId, orderFromCart, withDefaultTax, type PartLineItem } from '#rules/orders/cart';
 import { ItemRow, type Objection } from '#blocks/orders/item-row';
 import type { VehicleForm } from '#rules/vehicles/vehicle-form';
-import { refusedDiscount } from './sale-faults';
+import { refusedDiscount } from './sale-errors';
 
 const DEFAULTS = toGarageProperties([]);
 
-/** A sale as it is kept while it isn't stored. */
+/** A sale as the browser keeps it until it is stored. */
 export interface SaleDraft {
   uuid: string;
   customer?: CustomerData;
@@ -33,35 +33,35 @@ export interface SaleDraft {
   code: CodeDraft;
 }
 
-/** One part that is sold. A discount that may not be given becomes 0. */
+/** A part that is sold. A discount that isn't allowed becomes 0. */
 export class SaleLine extends ItemRow<PartLineItem> {
   override setDiscount(percent: Amount): Objection {
-    return this.take(discountByPercent(this.given(), percent));
+    return this.setRow(discountByPercent(this.entered(), percent));
   }
   override setDiscountValue(value: Amount): Objection {
-    return this.take(discountByValue(this.given(), value));
+    return this.setRow(discountByValue(this.entered(), value));
   }
-  private take(row: PartLineItem): Objection {
+  private setRow(row: PartLineItem): Objection {
     const refusal = refusedDiscount(row);
-    this.given.set(refusal ? discountByPercent(row, 0) : row);
+    this.entered.set(refusal ? discountByPercent(row, 0) : row);
     return refusal;
   }
 }
 
-/** What is being sold over the counter, and to whom. */
+/** A counter sale: the parts and the customer. */
 export class Sale {
   readonly customer = signal<CustomerData | undefined>(undefined);
   readonly vehicle = signal<UserCar | undefined>(undefined);
-  /** The vehicle that is stored with the sale. Undefined while nobody wants to add one. */
+  /** The vehicle that is stored together with the sale. Undefined unless the user adds one. */
   readonly newVehicle = signal<VehicleForm | undefined>(undefined);
-  /** The percent that the customer's credit terms take off. Undefined until the cashier has decided. */
+  /** The discount from the customer's credit terms, in percent. Undefined until the user has decided whether to apply it. */
   readonly credit = signal<number | undefined>(undefined);
 
-  /** The customer to whom the catalogue offered its prices; undefined: they are everybody's. */
+  /** The customer whose prices are used; undefined for the general ones. */
   pricedFor?: number;
 
   readonly lines = signal<readonly SaleLine[]>([]);
-  /** Rates are entered with tax. Undefined until the garage's habit is known or somebody decides. */
+  /** Whether rates include tax. Undefined until the garage's settings are loaded or the user decides. */
   readonly taxInclusive = signal<boolean | undefined>(undefined);
   readonly isTaxInclusive = computed(() => this.taxInclusive() ?? DEFAULTS.part_tax_inclusive);
   readonly terms = computed<RateTerms>(() => ({
@@ -70,23 +70,23 @@ export class Sale {
     partTaxInclusive: this.isTaxInclusive(),
   }));
   readonly totals = computed(() => sumAmounts(this.lines().map((line) => line.amounts())));
-  private readonly shown = computed(() =>
-    addingUp(
+  private readonly shownTotals = computed(() =>
+    roundToSum(
       this.totals().total,
       this.lines().map((line) => line.amounts().total),
     ),
   );
-  /** What a line shows of the total. */
-  readonly shownOf = (line: unknown) => this.shown()[this.lines().indexOf(line as SaleLine)] ?? 0;
-  private readonly given = computed(() => this.lines().map((line) => line.given()));
-  private readonly value = computed(() => sumAmounts(this.given().map((row) => rowAmounts(row, this.terms()))).total);
+  /** The total of a line, rounded so that all lines add up to the total of the sale. */
+  readonly shownTotalOf = (line: unknown) => this.shownTotals()[this.lines().indexOf(line as SaleLine)] ?? 0;
+  private readonly enteredRows = computed(() => this.lines().map((line) => line.entered()));
+  private readonly value = computed(() => sumAmounts(this.enteredRows().map((row) => rowAmounts(row, this.terms()))).total);
   readonly code: AppliedCode;
-  /** An attempt to go on was refused: lines tell what they lack. */
+  /** The user couldn't continue. From then on, lines show what they lack. */
   readonly checked = signal(false);
 
   readonly isTaxed: boolean;
   private taxes: readonly TaxCategory[] = [];
-  /** The order's mark: after a lost answer it is sent again, and stored once. */
+  /** The order's idempotency key. If a response is lost, the order is sent again, but stored only once. */
   private readonly uuid: string;
 
   constructor(
@@ -97,7 +97,7 @@ export class Sale {
     this.uuid = typed?.uuid ?? newUuid();
     this.code = new AppliedCode({
       services: () => [],
-      parts: this.given,
+      parts: this.enteredRows,
       terms: this.terms,
       change: (change) => this.change(change),
       value: this.value,
@@ -117,10 +117,10 @@ export class Sale {
     }
   }
 
-  /** Undefined while nothing was entered. */
+  /** Undefined if nothing was entered. */
   readonly draft = computed((): SaleDraft | undefined => {
     const [customer, vehicle, newVehicle] = [this.customer(), this.vehicle(), this.newVehicle()];
-    const parts = this.given();
+    const parts = this.enteredRows();
     if (!customer && !parts.length) return undefined;
     const terms = { taxInclusive: this.taxInclusive(), credit: this.credit(), pricedFor: this.pricedFor, code: this.code.draft() };
     return { uuid: this.uuid, customer, vehicle, newVehicle, parts, ...terms };
@@ -136,22 +136,22 @@ export class Sale {
     this.code.restore(code);
   }
 
-  /** The garage's habits come late: what is set by then stays. */
-  follow({ part_tax_inclusive }: Pick<GarageProperties, 'part_tax_inclusive'>): void {
+  /** Applies the garage's settings. They are loaded late, so what is already set stays. */
+  applyProperties({ part_tax_inclusive }: Pick<GarageProperties, 'part_tax_inclusive'>): void {
     this.taxInclusive.update((own) => own ?? part_tax_inclusive);
   }
 
-  /** Whether leaving would cost anybody work. */
+  /** Whether the user would lose work by leaving the page. */
   readonly isFilled = computed(() => !!this.lines().length || !!this.newVehicle()?.reg_number || !!this.newVehicle()?.model_id);
 
-  /** What was agreed with the former customer doesn't hold for another one. */
+  /** Changes the customer, and removes the discount that was agreed with the previous one. */
   sellTo(customer: CustomerData): void {
     const agreed = this.credit();
     if (agreed) this.change((row) => (toNumber(row.discount) === agreed ? discountByPercent(row, 0) : row));
     this.credit.set(undefined);
     this.customer.set(customer);
     this.vehicle.set(undefined);
-    if (this.code.lapse()) this.code.drop();
+    if (this.code.invalidReason()) this.code.drop();
   }
   chooseVehicle(vehicle: UserCar): void {
     this.vehicle.set(vehicle);
@@ -168,15 +168,15 @@ export class Sale {
     this.change((row) => withDefaultTax(row, taxes));
   }
 
-  /** The parts as a picker gives them. Those that were here keep their lines, so that only new ones are drawn. */
-  take(picked: readonly PartLineItem[]): void {
-    const existing = new Map(this.lines().map((line) => [itemId(line.given()), line]));
+  /** Sets the parts that a picker returned. Existing parts keep their lines, so that only new ones are rendered. */
+  setPickedRows(picked: readonly PartLineItem[]): void {
+    const existing = new Map(this.lines().map((line) => [itemId(line.entered()), line]));
     this.lines.set(
       picked.map((row) => {
         const complete = followDiscount(withDefaultTax(row, this.taxes));
         const line = existing.get(itemId(row));
         if (!line) return this.lineOf(discountByPercent(complete, this.credit() ?? 0));
-        line.given.set(complete);
+        line.entered.set(complete);
         return line;
       }),
     );
@@ -188,7 +188,7 @@ export class Sale {
     this.lines.update((lines) => lines.filter((saleLine) => saleLine !== line));
   }
   private change(change: (row: PartLineItem) => PartLineItem): void {
-    for (const { given } of this.lines()) given.update(change);
+    for (const { entered } of this.lines()) entered.update(change);
   }
 
   request(): OrderRequest {
@@ -200,8 +200,8 @@ export class Sale {
       customer_id: this.customer()!.user_id,
       user_car_id: this.vehicle()?.user_car_id,
       order_fulfilment_date: garageNow(time_zone),
-      discount_code_id: this.code.mark()?.discount_code_id ?? null,
-      discount_code: this.code.mark()?.discount_code ?? null,
+      discount_code_id: this.code.reference()?.discount_code_id ?? null,
+      discount_code: this.code.reference()?.discount_code ?? null,
       whole_discount: this.code.terms(),
       ...orderFromCart(
         [],

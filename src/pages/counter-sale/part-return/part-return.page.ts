@@ -11,7 +11,7 @@ import { OrderService } from '#backend/order.service';
 import { SalesReturnsComponent } from '#blocks/orders/sales-returns.component';
 import { ReturnedOrderComponent } from '../returned-order.component';
 
-/** What came back of one order so far. */
+/** What was returned of an order so far. */
 @Component({
   imports: [HeaderComponent, IonButton, IonContent, ReturnedOrderComponent, SalesReturnsComponent],
   template: `
@@ -36,7 +36,7 @@ export default class PartReturnPage {
     return { rows, last };
   });
 
-  /** Whoever comes back may have returned something. */
+  /** The user may have created a return in the meantime. */
   ionViewWillEnter(): void {
     void this.returns.reload({ keepRows: true });
   }

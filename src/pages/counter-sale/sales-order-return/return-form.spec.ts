@@ -26,12 +26,12 @@ it.each([
   ['Wash', '2', undefined],
   ['Wash', '3', TOO_MUCH],
   ['Wash', '4', NEGATIVE],
-])('of 5 filters and 3 washes, 2 and 1 of them back: %s %s', (query, typed, error) => {
+])('checks the quantity to return, after 2 of 5 filters and 1 of 3 washes were returned: %s, "%s"', (query, typed, error) => {
   const line = soldLines(order, [before]).find(({ name }) => name === query)!;
   expect(quantityError(line, typed)).toBe(error);
 });
 
-it('takes nothing more back of an order that was made smaller than what came back', () => {
+it('refuses further returns if the order was reduced below what was returned', () => {
   const back = { parts_break_up: [{ part_id: 1, quantity: 9, unit_price: 100 }] } as OrderReturn;
   const [, oil, wash] = soldLines(order, [back]);
   expect([oil!, wash!].map((line) => quantityError(line, '1'))).toEqual(["Returned parts can't be more than the parts sold", undefined]);

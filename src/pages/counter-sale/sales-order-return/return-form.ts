@@ -5,26 +5,26 @@ import type { Refund } from '#rules/money/refund';
 import { round, toNumber, type Amount } from '#rules/money/rounding';
 import { returnedOf } from '#rules/orders/returned';
 
-/** What was entered so far. Lines are known by their place in the order: an item may stand on several. */
+/** What the user has entered. Lines are identified by their index in the order, because an item may have several lines. */
 export interface ReturnDraft {
   chosen: readonly number[];
-  /** Also of lines that were taken out again. */
+  /** Includes lines that were deselected. */
   quantities: Readonly<Record<number, Amount>>;
-  /** Chosen by hand for a side of the bill. */
+  /** The payment methods that the user has selected, by side of the bill. */
   methodIds?: Partial<Record<InvoiceType, number>>;
   reference?: string;
 }
 
-/** A line of the order, and how much of it came back before. */
+/** A line of the order, with the quantity that was returned before. */
 export interface SoldLine {
-  place: number;
+  index: number;
   kind: 'part' | 'service';
   name: string;
   line: PartBreakupItem | ServiceBreakupItem;
   before: number;
-  /** How much can still come back. */
+  /** The quantity that can still be returned. */
   left: number;
-  /** More services, or more parts, came back than the order holds: it was changed since. */
+  /** Whether more services, or parts, were returned than the order contains, because it was changed since. */
   isOverdrawn: boolean;
 }
 
@@ -47,11 +47,11 @@ export function soldLines(order: Order, returns: readonly OrderReturn[]): SoldLi
     part: total(lines, 'part') < total(returned, 'part'),
     service: total(lines, 'service') < total(returned, 'service'),
   };
-  return lines.map((line, place) => {
-    const before = counts[place]!;
+  return lines.map((line, index) => {
+    const before = counts[index]!;
     const kind = kindOf(line);
     const name = 'part_id' in line ? line.part_name : line.service_name;
-    return { place, kind, name, line, before, left: round(line.quantity - before, 4), isOverdrawn: isOverdrawn[kind] };
+    return { index, kind, name, line, before, left: round(line.quantity - before, 4), isOverdrawn: isOverdrawn[kind] };
   });
 }
 
@@ -59,11 +59,11 @@ const OVERDRAWN = {
   part: text("Returned parts can't be more than the parts sold"),
   service: text("Returned services can't be more than the services sold"),
 };
-/** Why so much can't come back. */
+/** Why this quantity can't be returned. */
 export function quantityError({ kind, line, before, left, isOverdrawn }: SoldLine, typed: Amount): string | undefined {
   if (isOverdrawn) return OVERDRAWN[kind];
   const quantity = toNumber(typed);
-  // users know the refusal of a service by this wording
+  // kept, because users know this message for services
   if (quantity < 0 || (kind === 'service' && before > 0 && quantity > line.quantity)) return text('Negative quantity not allowed');
   return quantity > left ? text('Returned quantity cannot be greater than purchase quantity') : undefined;
 }
@@ -71,7 +71,7 @@ export function quantityError({ kind, line, before, left, isOverdrawn }: SoldLin
 const NO_QUANTITY = { part: text('Please enter parts quantity'), service: text('Please enter service quantity') };
 export const missingQuantity = ({ kind }: SoldLine, typed: Amount) => (toNumber(typed) ? undefined : NO_QUANTITY[kind]);
 
-/** The lines that come back stand in the order in which their refund was worked out. */
+/** `lines` must be in the same order as `refund.lines`. */
 export function returnRequest(
   order: Order,
   lines: readonly ReturnType<typeof linesOf>[number][],
@@ -82,7 +82,7 @@ export function returnRequest(
   const worth = lines.map((line, index) => ({ line: { ...line, price: refund.lines[index]!.total }, ...refund.lines[index]! }));
   const parts = worth.filter(({ line }) => 'part_id' in line);
   const services = worth.filter(({ line }) => 'service_id' in line);
-  const sum = (some: typeof worth, figure: 'cost' | 'tax') => round(some.reduce((total, one) => total + one[figure], 0));
+  const sum = (some: typeof worth, figure: 'cost' | 'tax') => round(some.reduce((total, entry) => total + entry[figure], 0));
   return {
     parent_order_id,
     external_order_id,

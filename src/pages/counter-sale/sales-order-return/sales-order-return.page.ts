@@ -18,7 +18,7 @@ import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import { OrderService } from '#backend/order.service';
 import type { Order, OrderReturn } from '#backend/orders';
 import type { InvoiceType } from '#backend/words';
@@ -30,7 +30,7 @@ import { PointsBackComponent } from '#blocks/money/points-back.component';
 import { lineAmounts } from '#rules/money/line';
 import { refundOf } from '#rules/money/refund';
 import { round, toNumber } from '#rules/money/rounding';
-import { wayBack } from '#rules/money/way-back';
+import { refundMode } from '#rules/money/refund-mode';
 import { LatestOrderService } from '#blocks/orders/latest-order.service';
 import { itemPicker } from '#blocks/pickers/dialogs';
 import { ReturnedOrderComponent } from '../returned-order.component';
@@ -45,7 +45,7 @@ const PAYERS = [
   { side: 'INSURANCE', label: text('Insurance') },
 ] as const;
 
-/** Takes sold things back, and gives back what was paid for them. */
+/** Takes sold items back and refunds them. */
 @Component({
   imports: [
     AmountComponent,
@@ -74,13 +74,13 @@ export default class SalesOrderReturnPage {
   readonly t = t;
 
   private readonly opened = this.page.params.orderData!;
-  /** The order as it stands now, with all that came back of it. */
-  readonly answer = wholeList(async () => {
+  /** The latest version of the order, with everything that was returned of it. */
+  readonly loadedOrder = singlePageList(async () => {
     const [order, returns] = await Promise.all([this.latest.getLatest(this.opened), this.allReturns()]);
     return [{ order: order ?? this.opened, returns }];
   });
-  readonly order = computed<Order>(() => this.answer.rows()[0]?.order ?? this.opened);
-  private readonly returns = computed(() => this.answer.rows()[0]?.returns ?? []);
+  readonly order = computed<Order>(() => this.loadedOrder.rows()[0]?.order ?? this.opened);
+  private readonly returns = computed(() => this.loadedOrder.rows()[0]?.returns ?? []);
   private readonly methodFields = viewChildren(PaymentMethodFieldComponent);
 
   readonly draft = signal<ReturnDraft>(this.page.params.typed ?? { chosen: [], quantities: {} });
@@ -88,25 +88,25 @@ export default class SalesOrderReturnPage {
 
   private readonly lines = computed(() => soldLines(this.order(), this.returns()));
   private readonly offered = computed(() => this.lines().filter(({ left }) => left > 0));
-  readonly chosen = computed(() => this.offered().filter(({ place }) => this.draft().chosen.includes(place)));
+  readonly chosen = computed(() => this.offered().filter(({ index }) => this.draft().chosen.includes(index)));
   readonly kinds = computed(() =>
     KINDS.map(({ kind, heading }) => ({ heading, lines: this.chosen().filter((soldLine) => soldLine.kind === kind) })).filter(
       ({ lines }) => lines.length,
     ),
   );
-  private readonly comingBack = computed(() => this.chosen().map(({ place, line }) => ({ ...line, quantity: this.quantityOf(place) })));
+  private readonly comingBack = computed(() => this.chosen().map(({ index, line }) => ({ ...line, quantity: this.quantityOf(index) })));
   readonly refund = computed(() => refundOf(this.comingBack(), this.returns().flatMap(linesOf), this.order()));
-  /** What was paid covers less than the lines cost. */
+  /** Whether the refund is limited, because less was paid than the returned lines cost. */
   readonly isCapped = computed(() => this.refund().total < round(this.refund().lines.reduce((sum, { total }) => sum + total, 0)));
 
-  /** What of the refund was paid with points, and is given back as points. */
+  /** The part of the refund that was paid with loyalty points, and is refunded as points. */
   readonly points = computed(() => {
     const order = this.order();
     return payBack(this.refund().customer, keptOfSide(order, order.payments ?? [], 'CUSTOMER')).points;
   });
 
   constructor() {
-    void this.answer.reload();
+    void this.loadedOrder.reload();
     keepTyped(this.page, () => (this.isStored() ? undefined : this.draft()));
     askWhileUnsaved(() => !this.isStored() && this.chosen().length);
   }
@@ -129,44 +129,47 @@ export default class SalesOrderReturnPage {
   select = userAction(async (kind: SoldLine['kind']) => {
     const offered = this.offered().filter((soldLine) => soldLine.kind === kind);
     if (!offered.length) return this.util.presentToast('This was returned already, or the invoice never had it.');
-    const entryOf = ({ place: value, name, line }: SoldLine) => ({
+    const entryOf = ({ index: value, name, line }: SoldLine) => ({
       value,
       displayName: kind === 'part' ? `${name} (${line.quantity})` : name,
       amount: lineAmounts(line).total,
     });
-    const isChosen = ({ place }: SoldLine) => this.draft().chosen.includes(place);
+    const isChosen = ({ index }: SoldLine) => this.draft().chosen.includes(index);
     const picked = await this.dialogs.open(itemPicker, {
       screenClass: kind === 'part' ? t('Select part') : t('Select service'),
       displayData: offered.map(entryOf),
       selectedValues: offered.filter(isChosen).map(entryOf),
       multiple: true,
     });
-    // with nothing ticked the choice stays as it was
+    // without a selection, the previous one stays
     if (!picked?.selectedEntry.length) return;
     const others = this.chosen().filter((soldLine) => soldLine.kind !== kind);
-    this.set({ chosen: [...others.map(({ place }) => place), ...picked.selectedEntry.map(({ value }) => Number(value))] });
+    this.set({ chosen: [...others.map(({ index }) => index), ...picked.selectedEntry.map(({ value }) => Number(value))] });
   });
-  remove({ place }: SoldLine): void {
-    this.set({ chosen: this.draft().chosen.filter((value) => value !== place) });
+  remove({ index }: SoldLine): void {
+    this.set({ chosen: this.draft().chosen.filter((value) => value !== index) });
   }
 
-  quantityOf(place: number): number {
-    return toNumber(this.draft().quantities[place]);
+  quantityOf(index: number): number {
+    return toNumber(this.draft().quantities[index]);
   }
-  /** What can't come back counts as 0. */
+  /** A quantity that can't be returned counts as 0. */
   setQuantity(line: SoldLine, typed: string, field: NumberFieldDirective): void {
     const error = quantityError(line, typed);
     field.refuse(error);
-    this.set({ quantities: { ...this.draft().quantities, [line.place]: error ? 0 : typed } });
+    this.set({ quantities: { ...this.draft().quantities, [line.index]: error ? 0 : typed } });
   }
-  worthOf(line: SoldLine): number {
+  refundOf(line: SoldLine): number {
     return this.refund().lines[this.chosen().indexOf(line)]?.total ?? 0;
   }
-  leftOf({ place, left }: SoldLine): number {
-    return round(left - this.quantityOf(place), 4);
+  remainingOf({ index, left }: SoldLine): number {
+    return round(left - this.quantityOf(index), 4);
   }
 
-  /** Each side that gets something gets it back in the way in which it paid, unless somebody chooses another one. */
+  /**
+   * The payment methods for the refund: one for each side of the bill that gets something. The suggested method is the one with which that
+   * side has paid.
+   */
   readonly ways = computed(() => {
     const { customer, insurer } = this.refund();
     const { payments = [], insurance_invoice_id } = this.order();
@@ -174,7 +177,7 @@ export default class SalesOrderReturnPage {
     return sides.map(({ side, label }) => ({
       side,
       label: t('Payment method') + (sides.length > 1 ? ` (${t(label)})` : ''),
-      preferred: wayBack(paymentsOfSide(payments, side, insurance_invoice_id)) ?? 'CASH',
+      preferred: refundMode(paymentsOfSide(payments, side, insurance_invoice_id)) ?? 'CASH',
       methodId: this.draft().methodIds?.[side],
     }));
   });
@@ -185,7 +188,7 @@ export default class SalesOrderReturnPage {
   giveBack = userAction(async () => {
     if (!(await this.util.confirm('Confirm', 'Are you sure you want to return the order?', 'OK'))) return;
     const errors = this.chosen().flatMap((soldLine) => {
-      const typed = this.draft().quantities[soldLine.place];
+      const typed = this.draft().quantities[soldLine.index];
       return quantityError(soldLine, typed) ?? missingQuantity(soldLine, typed) ?? [];
     });
     for (const error of new Set(errors)) void this.util.presentToast(error);
@@ -197,8 +200,8 @@ export default class SalesOrderReturnPage {
     try {
       await this.orders.orderReturn(returnRequest(this.order(), this.comingBack(), this.refund(), payment));
     } catch (error) {
-      // refused: somebody else has taken things back meanwhile
-      if (wasRefused(error)) await this.answer.reload({ keepRows: true });
+      // refused, because a colleague has recorded a return in the meantime
+      if (wasRefused(error)) await this.loadedOrder.reload({ keepRows: true });
       throw error;
     }
     this.isStored.set(true);

@@ -8,7 +8,7 @@ import { HeaderComponent } from '#shared/header.component';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { ReturnedOrderComponent } from '../returned-order.component';
 
-/** One return: what came back, and what was paid back for it. */
+/** A return, with its items and the refunded amounts. */
 @Component({
   imports: [AmountComponent, HeaderComponent, IonCard, IonContent, ReturnedOrderComponent],
   template: `

@@ -14,14 +14,14 @@ import { showField } from '#shared/show-field';
 import { toGarageProperties } from '#backend/garage-properties';
 import { GaragePropertyService } from '#backend/garage-property.service';
 import { CustomerFormComponent } from '#blocks/customers/customer-form.component';
-import { registrationError } from '#rules/registration/faults';
+import { registrationError } from '#rules/registration/registration-error';
 import { RegistrationService } from '#blocks/registration/registration.service';
 import { RegistrationFieldsComponent } from '#blocks/vehicles/registration-fields.component';
 import { VehicleCardComponent } from '#blocks/vehicles/vehicle-card.component';
 import { RegistrationState } from './registration.state';
 import { LeftOffComponent } from '#shared/left-off.component';
 
-/** Takes down a new customer with a vehicle, without an order. */
+/** Registers a new customer with a vehicle, without an order. */
 @Component({
   imports: [
     LeftOffComponent,
@@ -55,9 +55,9 @@ export default class AddCustomerPage {
 
   ionViewWillEnter(): void {
     this.properties.getGarageProperties().then(
-      // the model year is asked for with the first order
+      // the model year is only asked for in the first order
       (switches) => this.switches.set({ ...switches, manufacture_year_require: false }),
-      () => undefined, // nothing is mandatory then
+      () => undefined, // then no field is mandatory
     );
   }
 
@@ -69,7 +69,7 @@ export default class AddCustomerPage {
     await this.util.presentToast(error.message);
   });
 
-  /** Nothing can be changed meanwhile. */
+  /** Saves the registration. The form can't be edited meanwhile. */
   readonly store = userAction(async () => {
     const { state } = this;
     const { place, papers, registration } = state;
@@ -85,7 +85,7 @@ export default class AddCustomerPage {
     await this.util.presentToast('Customer added successfully', 'done');
   });
 
-  /** Brings the field into sight that holds up the form. */
+  /** Scrolls to a field that prevents saving. */
   private show(name: string): void {
     this.customerForm().reveal(name);
     this.vehicleCard().reveal(name);

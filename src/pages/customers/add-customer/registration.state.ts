@@ -7,28 +7,30 @@ import type { Place, Registration } from '#rules/registration/registration';
 import { newVehicle } from '#rules/vehicles/vehicle-form';
 import { VehiclePapers } from '#blocks/vehicles/vehicle-papers';
 
-/** A registration that waits to be finished, with the pictures that aren't stored yet. */
-interface Left {
+/** An unfinished registration, with the pictures that aren't uploaded yet. */
+interface LeftRegistration {
   registration: Registration;
   papers: ReturnType<VehiclePapers['sources']>;
 }
 
-/** What is taken down of a new customer. It outlives a reload, and another visit offers it. */
+/** The data of a new customer. It is kept when the browser reloads the page, and if it wasn't saved, the next visit offers it again. */
 @Injectable()
 export class RegistrationState {
   private readonly storage = inject(StorageService);
   readonly place: Place = { country: this.storage.get('SYSTEM_COUNTRY')!, garage: this.storage.garage };
 
-  private readonly draft = new VisitDraft<null, Left>('DRAFT_REGISTRATION');
-  private readonly blank: Registration = { customer: newCustomer(this.place.country), vehicle: newVehicle() };
+  private readonly draft = new VisitDraft<null, LeftRegistration>('DRAFT_REGISTRATION');
+  private readonly emptyRegistration: Registration = { customer: newCustomer(this.place.country), vehicle: newVehicle() };
 
-  readonly registration = signal(this.draft.previous?.open?.registration ?? this.blank);
+  readonly registration = signal(this.draft.previous?.open?.registration ?? this.emptyRegistration);
   readonly left = this.draft.left;
-  readonly throwAway = () => this.draft.throwAway();
+  readonly discard = () => this.draft.discard();
 
   private readonly uploads = inject(UploadService);
   readonly papers = new VehiclePapers((picture) => this.uploads.upload(picture, { background: true }));
-  readonly isTouched = computed(() => JSON.stringify(this.registration()) !== JSON.stringify(this.blank) || this.papers.isEdited());
+  readonly isTouched = computed(
+    () => JSON.stringify(this.registration()) !== JSON.stringify(this.emptyRegistration) || this.papers.isEdited(),
+  );
 
   constructor() {
     const { open } = this.draft.previous ?? {};
@@ -44,15 +46,15 @@ export class RegistrationState {
     this.registration.update((registration) => ({ ...registration, ...changes }));
   }
 
-  takeUp(left: Left): void {
+  resume(left: LeftRegistration): void {
     const { registration, papers } = left;
-    this.draft.takeUp(left);
+    this.draft.resume(left);
     this.left.set(undefined);
     this.registration.set(registration);
     this.papers.load(registration.vehicle, papers);
   }
 
-  /** Nothing is left to do for the registration. */
+  /** Called when everything is saved. */
   finish(): void {
     this.draft.end();
   }

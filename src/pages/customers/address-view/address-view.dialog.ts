@@ -31,6 +31,6 @@ export default class AddressViewDialog {
   readonly page = pageRef<{ address?: CustomerAddress }>();
   readonly t = t;
   readonly openLink = openLink;
-  /** Comes from a record, which may hold anything. */
+  /** Only web addresses are accepted, because the stored record may contain anything. */
   readonly mapUrl = /^https?:/i.test(this.page.params.address?.map_url ?? '') && this.page.params.address!.map_url!;
 }

@@ -24,9 +24,9 @@ import type { GarageTagType } from '#backend/words';
 const TYPES: Record<GarageTagType, string> = { MECHANIC: text('Mechanic'), ORDER: text('Order'), OTHER: text('Other') };
 
 interface Params {
-  /** The tag to edit; a new one without. */
+  /** The tag to edit. Without it, a new one is created. */
   tag?: GarageTag;
-  /** Tags of customers are of one kind. */
+  /** All tags of customers have the same type. */
   isCustomerTag: boolean;
 }
 

@@ -1,7 +1,7 @@
 import type { CustomerCredit } from '#backend/customers';
 
 const TERMS = ['credit_limit', 'duration', 'part_discount', 'service_discount'] as const;
-/** The terms as they are read and typed. Nothing is an empty text. */
+/** The credit terms as text for the form. Missing values are empty strings. */
 export type CreditForm = Record<(typeof TERMS)[number], string>;
 
 export const creditForm = (credit: Partial<CustomerCredit>) =>

@@ -13,7 +13,7 @@ import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import { showField } from '#shared/show-field';
 import { CustomerService } from '#backend/customer.service';
 import type { CustomerCredit, CustomerData } from '#backend/customers';
@@ -22,7 +22,7 @@ import { creditDiscountError } from '#rules/customers/customer-rules';
 
 type Terms = Pick<CustomerCredit, 'credit_limit' | 'duration' | 'part_discount' | 'service_discount'>;
 
-/** Credit is granted, changed and taken back here. */
+/** Grants, changes or removes a customer's credit. */
 @Component({
   imports: [CreditTermsComponent, HeaderComponent, IonButton, IonCard, IonContent, IonFooter, ListEndComponent],
   template: `
@@ -32,9 +32,9 @@ type Terms = Pick<CustomerCredit, 'credit_limit' | 'duration' | 'part_discount' 
       }
     </app-header>
     <ion-content>
-      @if (answer.rows().length && !(enabled() && isOpen())) {
+      @if (loaded.rows().length && !(enabled() && isOpen())) {
         <ion-card>
-          <button class="vm-pick" role="switch" [attr.aria-checked]="enabled()" (click)="turn()" [disabled]="turn.busy()">
+          <button class="vm-pick" role="switch" [attr.aria-checked]="enabled()" (click)="toggle()" [disabled]="toggle.busy()">
             <b>{{ t('Credit') }}</b><span class="vm-chip">{{ t(enabled() ? 'On' : 'Off') }}</span>
           </button>
         </ion-card>
@@ -44,7 +44,7 @@ type Terms = Pick<CustomerCredit, 'credit_limit' | 'duration' | 'part_discount' 
           ><app-credit-terms [terms]="terms()" [granted]="stored()" (termsChange)="edited.set($event)" [readonly]="!isOpen()"
         /></ion-card>
       }
-      <app-list-end [list]="answer" emptyText="" />
+      <app-list-end [list]="loaded" emptyText="" />
     </ion-content>
     @if (isOpen()) {
       <ion-footer>
@@ -65,7 +65,7 @@ export default class CustomerCreditDialog {
   readonly t = t;
 
   readonly edited = new EditedRecord<Partial<CustomerCredit>, Terms>(this.page, {
-    held: {},
+    initial: {},
     read: () => this.customers.customerCredit(this.customerId),
     toForm: ({ credit_limit, duration, part_discount = 0, service_discount = 0 }) => ({
       credit_limit,
@@ -75,11 +75,11 @@ export default class CustomerCreditDialog {
     }),
     names: CREDIT_NAMES,
   });
-  readonly answer = wholeList(async () => [await this.edited.load()]);
-  /** Without members where there is none. */
+  readonly loaded = singlePageList(async () => [await this.edited.load()]);
+  /** Empty if the customer has no credit. */
   readonly stored = this.edited.record;
   readonly enabled = computed(() => !!this.stored().enabled);
-  /** Whether terms are typed. That ends when somebody takes the credit away: only the switch gives it back. */
+  /** Whether the terms can be edited. If a colleague removes the credit, the user has to switch it on again first. */
   readonly isOpen = linkedSignal<boolean, boolean>({
     source: this.enabled,
     computation: (enabled, previous) => enabled && !!previous?.value,
@@ -89,10 +89,10 @@ export default class CustomerCreditDialog {
 
   constructor() {
     askWhileUnsaved(() => this.edited.typed());
-    void this.answer.reload();
+    void this.loaded.reload();
   }
 
-  turn = userAction(async () => {
+  toggle = userAction(async () => {
     const question = this.enabled() ? text('Are you sure you want to disable credit?') : text('Are you sure you want to enable credit?');
     if (!(await this.util.confirm('Confirmation', question, 'Agree'))) return;
     if (!this.enabled()) return this.isOpen.set(true);
@@ -119,8 +119,8 @@ export default class CustomerCreditDialog {
     const credit = { ...this.stored(), ...this.terms(), enabled, customer_id: this.customerId, garage_id: this.garageId };
     const saving = this.enabled()
       ? this.customers.updateCustomerCredit(customer_credit_id!, credit)
-      : // also for a customer who had credit before
+      : // also for a customer whose credit was removed
         this.customers.createCustomerCredit(credit);
-    this.page.close(await this.edited.sending(saving));
+    this.page.close(await this.edited.trackSave(saving));
   }
 }

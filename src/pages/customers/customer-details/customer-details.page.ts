@@ -13,7 +13,7 @@ import { userAction } from '#core/backend/busy';
 import { localTime } from '#core/words/dates';
 import { isDesktop } from '#core/screen/device';
 import { DialogService } from '#core/pages/dialogs';
-import { changesIn } from '#core/backend/http';
+import { trackChanges } from '#core/backend/http';
 import { NavigationService } from '#core/pages/navigation';
 import { CUSTOMER_MANAGEMENT, GARAGE_OWNER, mayOpen, PAYMENT } from '#core/session/roles';
 import { StorageService } from '#core/session/session';
@@ -40,7 +40,7 @@ import { CustomerOrderComponent } from './customer-order.component';
 import { CustomerRecord } from './customer-record';
 import { plainText } from './plain-text';
 
-/** One customer: how to reach them, what they owe, and what was done for them. */
+/** Shows a customer with contact data, dues and orders. */
 @Component({
   imports: [
     AmountComponent,
@@ -101,7 +101,10 @@ export default class CustomerDetailsPage {
       ...(total_overpaid ? [{ label: text('Paid too much'), amount: total_overpaid }] : []),
     ];
   });
-  /** "Clear Due" keeps its room once it stood there, or when it may still come: no order moves for it. */
+  /**
+   * Whether there is room for "Clear due". The room stays once the button was shown, and it is there while the button may still appear, so
+   * that no order moves.
+   */
   readonly hasRoomToClear = linkedSignal<boolean, boolean>({
     source: () => this.canClearDue && (this.record.summary()?.total_due ?? 1) > 0,
     computation: (needed, previous) => needed || !!previous?.value,
@@ -110,7 +113,7 @@ export default class CustomerDetailsPage {
     const { limit_used = 0, credit_limit = 0 } = this.record.credit() ?? {};
     return limit_used - credit_limit;
   });
-  /** To clear a due takes both roles, unless one owns the garage. */
+  /** Clearing a due requires both roles, unless the user is the owner. */
   readonly canClearDue = [PAYMENT, CUSTOMER_MANAGEMENT].every((role) =>
     mayOpen(this.storage.get('GARAGE_USER_INFO'), [GARAGE_OWNER, role]),
   );
@@ -124,7 +127,7 @@ export default class CustomerDetailsPage {
     { label: text('Edit'), open: () => this.edit() },
   ];
 
-  private readonly manyWerePaid = changesIn('oms/payment/all');
+  private readonly hasBulkPayment = trackChanges('oms/payment/all');
   private opened?: Order;
 
   ionViewWillEnter(): void {
@@ -132,9 +135,9 @@ export default class CustomerDetailsPage {
     void this.record.load();
     void this.refreshOrder();
   }
-  /** One payment may have settled many orders. */
+  /** Reads all orders again if a payment may have settled several of them. */
   private readonly refreshOrder = userAction(() =>
-    this.manyWerePaid() ? this.record.orders.refresh() : this.latest.refresh(this.record.orders, this.opened),
+    this.hasBulkPayment() ? this.record.orders.refresh() : this.latest.refresh(this.record.orders, this.opened),
   );
 
   local(time: string): string {
@@ -146,7 +149,7 @@ export default class CustomerDetailsPage {
     const customer = this.customer()!;
     const tag = await this.dialogs.open(tagPicker, { selectedTag: customer.tag });
     if (!tag) return;
-    // the rest may be a colleague's by now
+    // a colleague may have changed the other members meanwhile
     const latest = await this.customers.getCustomerById(customer.user_id);
     const form = { ...customerForm(latest, this.storage.get('SYSTEM_COUNTRY')!), tag };
     await this.customers.updateCustomerDetail({ ...updateRequest(form), updated_at: latest.updated_at }, customer.user_id);

@@ -22,7 +22,7 @@ interface Entry {
   run: () => unknown;
 }
 
-/** What can be done for the customer, behind the three dots. */
+/** The actions in the customer's menu. */
 @Injectable()
 export class CustomerMenu {
   private readonly record = inject(CustomerRecord);
@@ -38,7 +38,7 @@ export class CustomerMenu {
     { text: text('Credit setting'), icon: 'credit', event: 'onCreditSetting', run: () => this.setCredit() },
     { text: text('Create order'), icon: 'new-order', event: 'onCreateOrder', run: () => this.createOrder() },
     { text: text('Activity log'), icon: 'history', event: 'onCreateOrder', run: () => this.openActivityLog() },
-    { text: text('Add note'), icon: 'note', event: 'onCreateOrder', run: () => this.contact.addNote(this.record.thing()) },
+    { text: text('Add note'), icon: 'note', event: 'onCreateOrder', run: () => this.contact.addNote(this.record.logSubject()) },
     {
       text: text('Customer price list'),
       icon: 'credit',
@@ -50,7 +50,7 @@ export class CustomerMenu {
   ];
 
   readonly show = userAction(() =>
-    this.util.actions(
+    this.util.showActions(
       this.record.customer()!.display_name,
       this.entries.map(({ event, run, ...entry }) => ({
         ...entry,

@@ -7,7 +7,7 @@ import { AmountComponent } from '#blocks/money/amount.component';
 import { dueAmounts, isBeforeTax } from '#rules/money/due';
 import { statusLabel, statusColor } from '#rules/orders/status';
 
-/** One of a customer's orders. Who they are and how to reach them stands above the list. */
+/** An order in the list of a customer. It doesn't show the customer's data, which is above the list. */
 @Component({
   selector: 'app-customer-order',
   imports: [AmountComponent],

@@ -15,7 +15,7 @@ import { CustomerPaymentService, type CustomerPaymentSummary } from '#backend/pa
 import type { UserCar } from '#backend/vehicles';
 import { unbilled } from '#rules/contracts/discounts';
 
-/** A customer with all that the garage knows of them. Every answer fills its own place. */
+/** Everything that the garage has stored about a customer. Each response fills its own signal. */
 @Injectable()
 export class CustomerRecord {
   private readonly customers = inject(CustomerService);
@@ -26,24 +26,27 @@ export class CustomerRecord {
   private readonly params = pageRef<PageParams['CustomerDetails']>().params;
 
   readonly customer = signal(this.params.customer);
-  readonly thing = computed((): LoggedThing => ({ type: 'CUSTOMER', type_id: this.customer()!.user_id }));
+  readonly logSubject = computed((): LoggedThing => ({ type: 'CUSTOMER', type_id: this.customer()!.user_id }));
   readonly vehicles = signal<UserCar[]>([]);
   readonly summary = signal<CustomerPaymentSummary | undefined>(undefined);
   readonly credit = signal<CustomerCreditSummary | undefined>(undefined);
   readonly wallet = signal<LoyaltyWallet | undefined>(undefined);
 
-  /** Contracts whose sale isn't finished. */
+  /** Maintenance contracts that aren't billed yet. */
   readonly unbilled = signal<CustomerAmcPackage[]>([]);
 
-  /** The page is drawn once every figure was answered or refused, or without those that keep it waiting. Then it stands as it is. */
-  readonly stands = signal<'whole' | 'partly' | undefined>(undefined);
+  /**
+   * Undefined until the page can be drawn: when all requests are finished ("complete"), or after 3 seconds without those that take longer
+   * ("partial"). It doesn't change after that.
+   */
+  readonly readiness = signal<'complete' | 'partial' | undefined>(undefined);
 
   readonly orders = new PagedList<Order>(async (page) => {
     const { vehicle_id } = this.params;
     for (let next = page + 1; ; next++) {
       const { orders, last } = await this.ordersOn(next - 1);
       const rows = vehicle_id ? orders.filter(({ user_car_id }) => user_car_id === vehicle_id) : orders;
-      // a page that holds none of the vehicle's orders is no end
+      // a page without orders of this vehicle isn't the end of the list
       if (rows.length || last) return { rows, last, next };
     }
   });
@@ -62,7 +65,7 @@ export class CustomerRecord {
     return this.customers.getOrdersForGarageV3(this.garageId, { user_id: this.customer()!.user_id, page, include_invoice: true });
   }
 
-  /** All of a vehicle's orders, also those that the list hasn't reached yet. */
+  /** Reads all orders of a vehicle, including those that the list hasn't loaded yet. */
   async ordersOf(vehicle: UserCar): Promise<Order[]> {
     const found: Order[] = [];
     for (let page = 0; ; page++) {
@@ -72,33 +75,33 @@ export class CustomerRecord {
     }
   }
 
-  private round = 0;
+  private loadNumber = 0;
 
-  /** Asks for all anew. Where no answer comes, the former one stays, and an older one never takes the place of a newer one. */
+  /** Reads everything again. If a request fails, the previous value stays. Responses to earlier calls are ignored. */
   async load(): Promise<void> {
-    const held = this.customer()!;
-    const { user_id } = held;
-    const round = ++this.round;
-    const keep = async <T>(answer: Promise<T>, place: (value: T) => void) => {
+    const previous = this.customer()!;
+    const { user_id } = previous;
+    const loadNumber = ++this.loadNumber;
+    const keep = async <T>(response: Promise<T>, apply: (value: T) => void) => {
       try {
-        const value = await answer;
-        if (round === this.round) place(value);
+        const value = await response;
+        if (loadNumber === this.loadNumber) apply(value);
       } catch (error) {
         if (!(error instanceof ReportedError)) throw error;
       }
     };
-    const answers = Promise.all([
+    const responses = Promise.all([
       keep(this.customers.getGarageCustomerV2(this.garageId, { customer_id: user_id, page_number: 0 }), ({ customer_list: [latest] }) =>
-        // a tag that was chosen meanwhile is newer
-        this.customer.update((now) => (now === held && latest ? latest : now)),
+        // a tag that the user has chosen meanwhile is newer
+        this.customer.update((now) => (now === previous && latest ? latest : now)),
       ),
       keep(this.customers.getUserVehicles(user_id), (vehicles) => this.vehicles.update((existing) => vehicles ?? existing)),
       keep(this.payments.getPaymentDetails(user_id), (summary) => this.summary.set(summary)),
       keep(this.customers.getCustomerCreditSummary(user_id), (credit) => this.credit.set(credit)),
       keep(this.contracts.getCustomerAmcPackageV2(user_id), (contracts) => this.unbilled.set(unbilled(contracts))),
       keep(this.wallets.getCustomerLoyaltyInformation(this.garageId, user_id), ({ loyalty_response: [wallet] }) => this.wallet.set(wallet)),
-    ]).finally(() => this.stands.update((stands) => stands ?? 'whole'));
-    await atMost3s(answers);
-    this.stands.update((stands) => stands ?? 'partly');
+    ]).finally(() => this.readiness.update((readiness) => readiness ?? 'complete'));
+    await atMost3s(responses);
+    this.readiness.update((readiness) => readiness ?? 'partial');
   }
 }

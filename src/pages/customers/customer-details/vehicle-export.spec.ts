@@ -3,7 +3,7 @@ import type { Order } from '#backend/orders';
 import type { UserCar } from '#backend/vehicles';
 import { tableName, vehicleTable } from './vehicle-export';
 
-it('writes a vehicle and its orders as rows', () => {
+it('exports a vehicle and its orders as a CSV file', () => {
   const van = { user_car_id: 1, display_name: 'Blue Van 2', reg_number: 'KA 1' } as UserCar;
   const order = {
     external_order_id: 10482,

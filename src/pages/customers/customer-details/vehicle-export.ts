@@ -15,7 +15,7 @@ function lines(name: string, items: readonly (PartBreakupItem | ServiceBreakupIt
   return [[name, 'Quantity', 'Rate', 'Discount', 'Amount'], ...rows];
 }
 
-/** What was done to a vehicle, as a table for a spreadsheet. */
+/** The orders of a vehicle, as a CSV file. */
 export function vehicleTable({ reg_number, display_name, vin_number }: UserCar, orders: readonly Order[]): string {
   const rows: Cell[][] = [
     ['Registration No.', 'Vehicle Name', 'VIN No.'],

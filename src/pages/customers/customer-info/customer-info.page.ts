@@ -20,7 +20,7 @@ import { CustomerFormComponent } from '#blocks/customers/customer-form.component
 import { businessError, CUSTOMER_NAMES, mobileError } from '#rules/customers/customer-rules';
 import { nationalNumber } from '#rules/customers/phone-number';
 
-/** Changes what the garage knows of a customer. */
+/** Edits the data of a customer. */
 @Component({
   imports: [CustomerFormComponent, HeaderComponent, IonButton, IonContent, IonFooter],
   template: `
@@ -48,14 +48,14 @@ export default class CustomerInfoPage {
   readonly t = t;
 
   private readonly country = this.storage.get('SYSTEM_COUNTRY')!;
-  /** What the garage asks of new customers isn't asked of those it has. */
+  /** Fields that are mandatory for new customers are optional for existing ones. */
   readonly switches = toGarageProperties([]);
-  private readonly held = this.page.params.customer_data;
+  private readonly customer = this.page.params.customer_data;
   readonly edited =
-    this.held &&
+    this.customer &&
     new EditedRecord(this.page, {
-      held: this.held,
-      read: () => this.customers.getCustomerById(this.held!.user_id),
+      initial: this.customer,
+      read: () => this.customers.getCustomerById(this.customer!.user_id),
       toForm: (customer) => linesOf(customerForm(customer, this.country)),
       names: CUSTOMER_NAMES,
     });
@@ -85,12 +85,12 @@ export default class CustomerInfoPage {
     if (primary_phone !== mobile_number && (await this.isTaken(primary_phone, user_id)))
       return this.util.alert('Cannot update this info.', 'This mobile number is already attached to an existing customer');
     const request = { ...updateRequest(form), ...identity, updated_at };
-    edited.take(await edited.sending(this.customers.updateCustomerDetail(request, user_id)));
+    edited.markSaved(await edited.trackSave(this.customers.updateCustomerDetail(request, user_id)));
     this.page.close();
     await this.util.presentToast('Updated successfully', 'done');
   });
 
-  /** A stored number that nobody touched holds nothing up. */
+  /** The first invalid field. The stored phone number is accepted if the user hasn't changed it. */
   private error(form: CustomerForm, hasNewNumber: boolean): { message: string; field: string } | undefined {
     if (!form.display_name.trim()) return { message: text('Please enter customer name'), field: 'display_name' };
     if (!nationalNumber(form.mobile_number, form.phone_code))

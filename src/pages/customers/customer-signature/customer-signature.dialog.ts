@@ -11,7 +11,7 @@ import { UploadService } from '#blocks/files/upload.service';
 
 const INK = { penColor: 'rgb(6, 5, 59)', backgroundColor: 'rgb(255,255,255)', minWidth: 1, maxWidth: 1, velocityFilterWeight: 0.2 };
 
-/** The customer signs with a finger. */
+/** Lets the customer sign on the screen. */
 @Component({
   imports: [HeaderComponent, IonButton, IonIcon],
   template: `
@@ -32,7 +32,7 @@ const INK = { penColor: 'rgb(6, 5, 59)', backgroundColor: 'rgb(255,255,255)', mi
 export default class CustomerSignatureDialog {
   private readonly uploads = inject(UploadService);
   private readonly canvas = viewChild.required<ElementRef<HTMLCanvasElement>>('canvas');
-  /** `isLastStep`: the order is stored next, also without a signature, unless somebody goes back. */
+  /** With `isLastStep`, the order is saved after this dialog, even without a signature, unless the user goes back. */
   readonly page = pageRef<{ isLastStep: boolean }, { link?: string }>();
   readonly isLastStep = !!this.page.params.isLastStep;
   readonly t = t;
@@ -40,7 +40,7 @@ export default class CustomerSignatureDialog {
 
   constructor() {
     inject(AnalyticsService).trackView('CustomerSignaturePage');
-    const resized = new ResizeObserver(() => this.fit());
+    const resized = new ResizeObserver(() => this.resize());
     afterNextRender(() => {
       const canvas = this.canvas().nativeElement;
       this.pad = new SignaturePad(canvas, INK);
@@ -52,8 +52,8 @@ export default class CustomerSignatureDialog {
     });
   }
 
-  /** A canvas has its own points, and loses what was drawn when their number changes. */
-  private fit(): void {
+  /** Adapts the resolution of the canvas to its size on the screen. This clears the canvas, so the signature is drawn again. */
+  private resize(): void {
     const canvas = this.canvas().nativeElement;
     canvas.width = canvas.clientWidth * devicePixelRatio;
     canvas.height = canvas.clientHeight * devicePixelRatio;

@@ -14,7 +14,7 @@ import type { PageParams } from '#core/pages/page-table';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import { VehicleService } from '#backend/vehicles';
 import { OwnershipService } from '#blocks/vehicles/ownership.service';
 import { VehicleInfoComponent } from '#blocks/vehicles/vehicle-info.component';
@@ -56,7 +56,7 @@ import { VehicleInfoComponent } from '#blocks/vehicles/vehicle-info.component';
               interface="popover"
               toggleIcon="chevron-down"
               [label]="t('Vehicle')"
-              [ngModel]="asked() ?? chosen()?.user_car_id"
+              [ngModel]="pendingId() ?? chosen()?.user_car_id"
               (ngModelChange)="choose($event)"
             >
               @for (vehicle of vehicles.rows(); track vehicle.user_car_id) {
@@ -79,7 +79,7 @@ export default class CustomerVehiclesPage {
   private readonly info = viewChild(VehicleInfoComponent);
   readonly owner = this.page.params.customer_data;
   readonly chosenId = signal((this.page.params.typed ?? this.page.params.vehicle_data)?.user_car_id);
-  readonly vehicles = wholeList(async () => {
+  readonly vehicles = singlePageList(async () => {
     const stored = await this.service.getUserVehicles(this.owner!.user_id);
     if (!stored) throw new ReportedError();
     const requested = this.page.params.user_vehicles?.map(({ user_car_id }) => user_car_id);
@@ -90,29 +90,29 @@ export default class CustomerVehiclesPage {
       const vehicles = this.vehicles.rows();
       return vehicles.find(({ user_car_id }) => user_car_id === this.chosenId()) ?? vehicles[0];
     },
-    // a vehicle that is read again unchanged is the same: what is being edited outlives a look at another page
-    { equal: (one, other) => JSON.stringify(one) === JSON.stringify(other) },
+    // a vehicle that is read again without changes counts as the same, so that the user's input isn't lost
+    { equal: (vehicle, other) => JSON.stringify(vehicle) === JSON.stringify(other) },
   );
 
   constructor() {
-    askBeforeLeaving(async () => this.info()?.mayLeave() ?? true);
+    askBeforeLeaving(async () => this.info()?.confirmLeave() ?? true);
     this.load();
     keepTyped(this.page, () => this.info()?.typed());
   }
 
   private wasLeft = false;
-  /** A vehicle may have been added meanwhile. */
+  /** Reads the vehicles again, since one may have been added on another page. */
   ionViewWillEnter(): void {
     if (this.wasLeft) this.load();
     this.wasLeft = true;
   }
 
-  /** The one that stands in the field while its user is asked about changes to the former. */
-  readonly asked = signal<number | undefined>(undefined);
+  /** The chosen vehicle, while the user is asked about unsaved changes to the previous one. */
+  readonly pendingId = signal<number | undefined>(undefined);
   async choose(id: number): Promise<void> {
-    this.asked.set(id);
-    if (await this.info()!.mayLeave()) this.chosenId.set(id);
-    this.asked.set(undefined);
+    this.pendingId.set(id);
+    if (await this.info()!.confirmLeave()) this.chosenId.set(id);
+    this.pendingId.set(undefined);
   }
 
   private load(): void {
@@ -120,7 +120,7 @@ export default class CustomerVehiclesPage {
   }
 
   changeOwner = userAction(async () => {
-    if (await this.info()!.mayLeave()) await this.ownership.change(this.chosen()!, this.owner!.user_id);
+    if (await this.info()!.confirmLeave()) await this.ownership.change(this.chosen()!, this.owner!.user_id);
   });
   addVehicle = userAction(() => this.navigation.push('AddVehiclePage', { customer_data: this.owner! }));
 }

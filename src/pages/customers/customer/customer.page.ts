@@ -1,17 +1,17 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { changesIn } from '#core/backend/http';
+import { trackChanges } from '#core/backend/http';
 import { userAction } from '#core/backend/busy';
 import { isDesktop } from '#core/screen/device';
 import { NavigationService } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
-import { SideList } from '#core/typed/side-list';
+import { OptionList } from '#core/typed/option-list';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { ListPageComponent } from '#shared/list-page.component';
-import { askedList } from '#shared/paged-list';
+import { reloadingList } from '#shared/paged-list';
 import { CustomerService } from '#backend/customer.service';
 import { PEOPLE, type CustomerData } from '#backend/customers';
 import { ContactService } from '#blocks/customers/contact.service';
@@ -19,7 +19,7 @@ import { CustomerPagesService } from '#blocks/customers/customer-pages.service';
 import { customerQuery } from '#rules/customers/phone-number';
 import '../icons';
 
-/** Everybody who has a vehicle here. */
+/** Lists all customers of the garage. */
 @Component({
   imports: [IonButton, IonIcon, ListPageComponent],
   templateUrl: './customer.page.html',
@@ -39,19 +39,19 @@ export default class CustomerPage {
 
   readonly query = signal('');
   readonly tags = signal<number[]>([]);
-  private readonly allTags = new SideList(() => this.customers.getAllCustomerTag(this.garageId));
+  private readonly allTags = new OptionList(() => this.customers.getAllCustomerTag(this.garageId));
 
-  /** A search goes through all customers, whatever their tags. */
+  /** The names of the chosen tags. Empty during a search, which finds customers regardless of their tags. */
   readonly filteredBy = computed(() => {
     const chosen = this.query() ? [] : this.allTags.items().filter(({ tag_id }) => this.tags().includes(tag_id!));
     return chosen.map(({ tag_name }) => tag_name).join(', ');
   });
 
-  readonly list = askedList(
-    () => ({ sought: this.query(), tag_ids: this.tags() }),
-    async (page_number, { sought, tag_ids }) => {
-      const { customer_list: rows, last } = sought
-        ? await this.customers.searchCustomerLuceneV2(this.garageId, page_number, customerQuery(sought, this.phoneCode))
+  readonly list = reloadingList(
+    () => ({ searchText: this.query(), tag_ids: this.tags() }),
+    async (page_number, { searchText, tag_ids }) => {
+      const { customer_list: rows, last } = searchText
+        ? await this.customers.searchCustomerLuceneV2(this.garageId, page_number, customerQuery(searchText, this.phoneCode))
         : await this.customers.getGarageCustomerV2(this.garageId, { page_number, tag_ids });
       return { rows, last };
     },
@@ -69,13 +69,13 @@ export default class CustomerPage {
 
   add = userAction(() => this.navigation.push('AddCustomerPage'));
 
-  private readonly hasNews = changesIn(PEOPLE);
+  private readonly hasNews = trackChanges(PEOPLE);
   ionViewWillEnter(): void {
     if (this.hasNews()) void this.list.refresh();
   }
 
   showMenu = userAction((customer: CustomerData) =>
-    this.util.actions(customer.display_name, [
+    this.util.showActions(customer.display_name, [
       { text: text('Activity log'), icon: 'history', run: () => this.pages.openActivityLog(customer) },
       { text: text('Add note'), icon: 'note', run: () => this.contact.addNote({ type: 'CUSTOMER', type_id: customer.user_id }) },
     ]),

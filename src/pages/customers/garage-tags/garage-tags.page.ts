@@ -11,13 +11,13 @@ import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { ListPageComponent } from '#shared/list-page.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import { GarageService } from '#backend/garage.service';
 import type { GarageTag } from '#backend/lists';
 import { tagEditor } from '../dialogs';
 import './icons';
 
-/** Tags for orders and appointments, and those that customers carry. */
+/** Edits the tags for orders and appointments, and those for customers. */
 @Component({
   imports: [FormsModule, IonButton, IonCard, IonIcon, IonSegment, IonSegmentButton, ListPageComponent],
   template: `
@@ -25,7 +25,7 @@ import './icons';
       <ion-button bar [attr.aria-label]="t('Create new tag')" (click)="edit()" [disabled]="edit.busy()">
         <ion-icon slot="icon-only" name="add" />
       </ion-button>
-      <ion-segment [(ngModel)]="family" (ngModelChange)="show()">
+      <ion-segment [(ngModel)]="kind" (ngModelChange)="show()">
         <ion-segment-button value="order">{{ t('Orders') }}</ion-segment-button>
         <ion-segment-button value="customer">{{ t('Customers') }}</ion-segment-button>
       </ion-segment>
@@ -54,11 +54,11 @@ export default class GarageTagsPage {
   readonly t = t;
 
   private readonly lists = {
-    order: wholeList(() => this.service.getGarageTags()),
-    customer: wholeList(() => this.service.getAllCustomerTag(this.garageId)),
+    order: singlePageList(() => this.service.getGarageTags()),
+    customer: singlePageList(() => this.service.getAllCustomerTag(this.garageId)),
   };
-  readonly family = signal<keyof typeof this.lists>('order');
-  readonly tags = computed(() => this.lists[this.family()]);
+  readonly kind = signal<keyof typeof this.lists>('order');
+  readonly tags = computed(() => this.lists[this.kind()]);
 
   constructor() {
     this.show();
@@ -69,13 +69,13 @@ export default class GarageTagsPage {
   }
 
   edit = userAction(async (tag?: GarageTag) => {
-    await this.dialogs.open(tagEditor, { tag, isCustomerTag: this.family() === 'customer' });
+    await this.dialogs.open(tagEditor, { tag, isCustomerTag: this.kind() === 'customer' });
     this.show();
   });
 
   remove = userAction(async ({ tag_id }: GarageTag) => {
     if (!(await this.util.confirm('Are you sure?', 'Do you want to delete this tag?', 'Yes', 'No', true))) return;
-    await (this.family() === 'customer' ? this.service.deleteCustomerTag(tag_id!) : this.service.deleteTag(tag_id!));
+    await (this.kind() === 'customer' ? this.service.deleteCustomerTag(tag_id!) : this.service.deleteTag(tag_id!));
     this.show();
     await this.util.presentToast('Tag removed successfully', 'done');
   });

@@ -9,4 +9,4 @@ it.each([
   ['2024-12-23T10:00:00', 'Dec 23rd 24'],
   ['', ''],
   ['Invalid date', ''],
-])('writes %j as %j four hours ahead of UTC', (time, day) => expect(entryDay(time, 'Asia/Dubai')).toBe(day));
+])('formats %j as %j in a time zone four hours ahead of UTC', (time, day) => expect(entryDay(time, 'Asia/Dubai')).toBe(day));

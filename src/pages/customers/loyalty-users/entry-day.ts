@@ -1,5 +1,5 @@
 import { ordinalDay } from '#core/words/day-forms';
 
-/** Empty for entries without a time, which some backends say in words. */
+/** Returns an empty string for entries without a time, for which some backends send "Invalid date". */
 export const entryDay = (time: string | undefined, zone: string | undefined) =>
   time && time !== 'Invalid date' ? ordinalDay(time, zone) : '';

@@ -3,7 +3,7 @@ import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { ListEndComponent } from '#shared/list-end.component';
-import { askedList } from '#shared/paged-list';
+import { reloadingList } from '#shared/paged-list';
 import type { CustomerData } from '#backend/customers';
 import { DiscountCodeService, type LoyaltyDirection, type LoyaltyTransaction, type PointsReason } from '#backend/discounts';
 import { entryDay } from './entry-day';
@@ -16,7 +16,7 @@ const REASONS: Record<PointsReason, string> = {
 
 export type TransactionType = LoyaltyDirection | 'ALL';
 
-/** What went into a customer's wallet and out of it. */
+/** Lists the transactions in a customer's wallet. */
 @Component({
   selector: 'app-loyalty-transaction',
   imports: [ListEndComponent],
@@ -77,7 +77,7 @@ export class LoyaltyTransactionComponent {
   readonly REASONS = REASONS;
   readonly t = t;
 
-  readonly entries = askedList(
+  readonly entries = reloadingList(
     () => ({ customer_id: this.customerData().user_id, type: this.type() }),
     async (page_number, { customer_id, type }) => {
       const filter = { customer_id, page_number, transaction_type: type === 'ALL' ? undefined : type };

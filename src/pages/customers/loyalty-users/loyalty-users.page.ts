@@ -15,18 +15,18 @@ import { DiscountCodeService, type LoyaltyWallet } from '#backend/discounts';
 import '../icons';
 import { LoyaltyTransactionComponent, type TransactionType } from './loyalty-transaction.component';
 
-/** A customer's loyalty points, with how they came and went. */
+/** Shows a customer's loyalty points and their transactions. */
 @Component({
   imports: [FormsModule, HeaderComponent, IonContent, IonIcon, IonSegment, IonSegmentButton, LoyaltyTransactionComponent],
   template: `
     <app-header [headerTitle]="t('Loyalty transactions')">
-      @if (wallet(); as one) {
+      @if (wallet(); as wallet) {
         <span class="vm-bar balance">
           <ion-icon name="wallet" />
           @if (isDesktop) {
             {{ t('Current wallet balance:') }}
           }
-          <b dir="ltr">{{ one.point_balance }}</b>
+          <b dir="ltr">{{ wallet.point_balance }}</b>
         </span>
       }
     </app-header>

@@ -7,7 +7,7 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { AnalyticsService } from '#core/pages/analytics';
 import { userAction, succeeds } from '#core/backend/busy';
 import { ChatService } from '#core/messages/chat';
-import { loadAnew } from '#core/pages/load-anew';
+import { reloadAction } from '#core/pages/reload-action';
 import { NavigationService } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { garageToday, localDay } from '#core/words/dates';
@@ -26,18 +26,18 @@ import { type TotalDue, TotalDueService } from '#blocks/orders/total-due.service
 import './icons';
 import { TILES } from './tiles';
 
-/** Figures that are missing are still on their way. */
+/** Missing figures are still loading. */
 interface Figures {
   counts?: { order_status: OrderStatus; count: number }[];
   appointments?: number;
-  /** Only where the garage inspects. */
+  /** Missing if the garage doesn't use inspections. */
   inspections?: number;
   due?: TotalDue;
 }
 
-/** The garage's day at a glance, and the shortest ways to a new order and to a customer. */
+/** The start page, with today's figures and shortcuts to a new order and to customers. */
 @Component({
-  // the search is named here itself: within a list of imports it wouldn't be loaded later
+  // this component must be listed here directly, because Angular doesn't defer the loading of components in a shared list
   imports: [CustomerSearchComponent, AmountComponent, IonButtons, IonContent, IonHeader, IonTitle, IonToolbar, LoadAnewComponent],
   templateUrl: './dashboard.page.html',
   styles: `
@@ -66,11 +66,11 @@ export default class DashboardPage {
   readonly tiles = TILES;
   readonly statusColor = statusColor;
   readonly hasManagementDashboard = this.navigation.canAccess('ManagementDashboardPage');
-  readonly seesAmounts = !isOneTechnician(this.storage.get('GARAGE_USER_INFO')?.roles);
+  readonly seesAmounts = !isOnlyTechnician(this.storage.get('GARAGE_USER_INFO')?.roles);
 
   readonly garage = signal(this.storage.get('GARAGE_INFO'));
   readonly figures = signal<Figures>({});
-  private asked: Partial<Record<keyof Figures, object>> = {};
+  private latestRequests: Partial<Record<keyof Figures, object>> = {};
 
   readonly shares = computed(() => {
     const { due } = this.figures();
@@ -80,23 +80,23 @@ export default class DashboardPage {
     ];
   });
 
-  /** What is heavy comes once people see the page. */
-  readonly stands = signal(false);
+  /** Set shortly after the page is shown. Slow content is loaded only then. */
+  readonly isShown = signal(false);
 
   ionViewDidEnter(): void {
-    setTimeout(() => this.stands.set(true), 100);
+    setTimeout(() => this.isShown.set(true), 100);
   }
 
   ionViewWillEnter(): void {
     const garage = this.storage.get('GARAGE_INFO');
     if (garage?.garage_id !== this.garage()?.garage_id) {
       this.figures.set({});
-      this.asked = {};
+      this.latestRequests = {};
     }
     this.garage.set(garage);
     this.analytics.trackView('Dashboard');
     if (!garage) return;
-    // the page is drawn first: on a slow phone four requests cost as much as half of it
+    // the page is drawn first, since on a slow phone the four requests would delay it by half
     requestAnimationFrame(() => setTimeout(() => this.loadFigures(garage.garage_id)));
     if (!garage.geo_coordinates) this.storeCoordinates(garage.garage_id);
   }
@@ -108,12 +108,12 @@ export default class DashboardPage {
     void this.show('due', () => this.dueService.getTotalDue());
   }
 
-  /** Each figure stands as soon as it is there, unless it was asked for anew meanwhile, or the garage was changed. */
+  /** Shows a figure as soon as it is loaded, unless it was requested again or the user has changed the garage meanwhile. */
   private async show<F extends keyof Figures>(figure: F, load: () => Promise<Figures[F]>): Promise<void> {
-    const requested = (this.asked[figure] = {});
+    const requested = (this.latestRequests[figure] = {});
     await succeeds(
       load().then((value) => {
-        if (requested === this.asked[figure]) this.figures.update((figures) => ({ ...figures, [figure]: value }));
+        if (requested === this.latestRequests[figure]) this.figures.update((figures) => ({ ...figures, [figure]: value }));
       }),
     );
   }
@@ -121,12 +121,12 @@ export default class DashboardPage {
   private async countInspections(garageId: number): Promise<number | undefined> {
     const { inspection_enabled } = await this.properties.getGarageProperties();
     if (!inspection_enabled) return undefined;
-    // the way to the inspections stands without their number too
-    const answer = await this.inspections.getInspectionCountForGarage(garageId).catch(() => undefined);
-    return answer?.count ?? 0;
+    // the link to the inspections is shown even if their number can't be loaded
+    const response = await this.inspections.getInspectionCountForGarage(garageId).catch(() => undefined);
+    return response?.count ?? 0;
   }
 
-  /** The garage lies where its people open the app for the first time. */
+  /** Stores where the app is opened for the first time as the position of the garage. */
   private storeCoordinates(garageId: number): void {
     navigator.geolocation.getCurrentPosition(async ({ coords: { latitude, longitude } }) => {
       const garage = await this.backend.updateCoordinates(`${latitude},${longitude}`, garageId);
@@ -134,9 +134,9 @@ export default class DashboardPage {
     });
   }
 
-  /** By the garage's clock, read again with every visit. */
+  /** In the garage's time zone. Updated each time the page is shown. */
   readonly today = computed(() => {
-    if (!this.stands()) return '\u00a0';
+    if (!this.isShown()) return '\u00a0';
     const today = garageToday(this.garage()?.time_zone);
     return `${new Date(today).toLocaleDateString(locale(), { weekday: 'short', timeZone: 'UTC' })} ${localDay(today)}`;
   });
@@ -146,7 +146,7 @@ export default class DashboardPage {
     return counts && (counts.find(({ order_status }) => order_status === status)?.count ?? 0);
   }
 
-  /** The button turns for a while, so that one sees that the sum was read again. */
+  /** The button rotates for at least a second, so that the user sees that the sum was loaded again. */
   refreshDue = userAction(async () => {
     await Promise.all([this.show('due', () => this.dueService.getTotalDue(true)), new Promise((resolve) => setTimeout(resolve, 1000))]);
   });
@@ -160,10 +160,10 @@ export default class DashboardPage {
   showOrders = userAction((...status: OrderStatus[]) => this.navigation.push('RepairOrder', { status }));
   open = userAction((page: Shortcut) => this.navigation.push(page));
 
-  readonly reload = loadAnew();
+  readonly reload = reloadAction();
 }
 
 type Shortcut = 'AppointmentsPage' | 'ManagementDashboardPage' | 'CreateCustomer' | 'InventoryCounterSalePage' | 'InspectionsPage';
 
-/** Somebody with a single role, which is one of the workshop's. */
-const isOneTechnician = (roles = '') => !roles.includes(',') && roles.includes('TECHNICIAN');
+/** Whether the user has a single role, which is one of the technicians' roles. */
+const isOnlyTechnician = (roles = '') => !roles.includes(',') && roles.includes('TECHNICIAN');

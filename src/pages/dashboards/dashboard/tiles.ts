@@ -1,7 +1,7 @@
 import { text } from '#core/words/text';
 import type { OrderStatus } from '#backend/words';
 
-/** The orders in work, by how far they are. */
+/** The unfinished orders, by status. */
 export const TILES: { status: OrderStatus; icon: string; label: string; hint: string }[] = [
   { status: 'CREATED', icon: 'order', label: text('Open'), hint: text('Work to be started') },
   { status: 'IN_PROGRESS', icon: 'work', label: text('Work in progress'), hint: text('Repair work is going on') },

@@ -38,10 +38,10 @@ export default class DateFilterDialog {
   readonly page = pageRef<{ dateFilterOptions?: DateFilterOptions }, DateFilterOptions>();
   readonly t = t;
 
-  private readonly given = this.page.params.dateFilterOptions;
-  readonly dateFrom = signal<string | null | undefined>(this.given?.date_from);
-  readonly dateTo = signal<string | null | undefined>(this.given?.date_to);
-  readonly groupedBy = signal<DateFilterOptions['grouped_by']>(this.given?.grouped_by ?? 'MONTH');
+  private readonly options = this.page.params.dateFilterOptions;
+  readonly dateFrom = signal<string | null | undefined>(this.options?.date_from);
+  readonly dateTo = signal<string | null | undefined>(this.options?.date_to);
+  readonly groupedBy = signal<DateFilterOptions['grouped_by']>(this.options?.grouped_by ?? 'MONTH');
 
   constructor() {
     inject(AnalyticsService).trackView('DateFilterModalPage');
@@ -52,6 +52,6 @@ export default class DateFilterDialog {
     if (!from || !to) return void this.util.presentToast('Please select date range');
     if (grouped_by === 'DAY' && hasTooManyDays(from, to))
       return void this.util.alert('', 'For more than 30 days, please group by month.', 'Dismiss');
-    this.page.close({ garage_ids: [], ...this.given, date_from: dayStart(from), date_to: dayEnd(to), grouped_by });
+    this.page.close({ garage_ids: [], ...this.options, date_from: dayStart(from), date_to: dayEnd(to), grouped_by });
   }
 }

@@ -6,14 +6,14 @@ it.each([
   ['Centralautoworkshop', ['Centralaut', 'oworkshop']],
   ['Eastside Motorcycleservicing', ['Eastside', 'Motorcycle servicing']],
   ['Autowerkstatt', ['Autowerkstatt']],
-])('writes %s on lines', (name, lines) => expect(convertLongLabelInArray(name, 15)).toEqual(lines));
+])('splits the name "%s" into lines', (name, lines) => expect(convertLongLabelInArray(name, 15)).toEqual(lines));
 
-test('dates as they stand under the bars', () => {
+test('formats the dates below the bars', () => {
   expect(formatDate(['28-01-2024', '05-03-2024'])).toEqual(['2024-01-28', '2024-03-05']);
   expect(formatDate(['2023-09', '2024-03'])).toEqual(['Sep', 'Mar']);
 });
 
-test('a phone shows how names begin, unless another outlet begins alike, shown or not', () => {
+test('a phone shortens long names, unless two of all outlets would look the same', () => {
   const clear = ['Thirteen long', 'Fourteen long!'];
   expect(getGarageNames(clear, clear, false)).toEqual(['Thirteen long', 'Fourteen lo...']);
   const branches = ['Shree Ganesh Indiranagar', 'Shree Ganesh Whitefield'];
@@ -26,7 +26,7 @@ const income_details = {
   income_per_garage_per_interval: { 2: { '2024-03': 0.2 }, 1: { '2024-02': 5, '2024-03': 0.1 } },
 };
 
-test('each bar has its own label and value; what an answer lacks stays as it was', () => {
+test("each bar has a label and a value; charts that are missing in a response don't change", () => {
   const first = mapCharts({ income_details }, outlets);
   expect(first.byDate.income).toEqual([
     { label: 'Feb', name: 'Feb 2024', value: 5 },
@@ -40,6 +40,6 @@ test('each bar has its own label and value; what an answer lacks stays as it was
   const next = mapCharts({ order_count_details }, { ...outlets, selected: ['2'] }, first);
   expect(next.byDate).toEqual(first.byDate);
   expect(next.byOutlet.income).toEqual(first.byOutlet.income);
-  // nothing happened at the only outlet
+  // there was no order at the only selected outlet
   expect(next.byOutlet.orderCount).toEqual([{ label: 'Riverside Branch', name: 'Riverside Branch', value: 0 }]);
 });

@@ -15,16 +15,16 @@ export interface Charts {
 const NOTHING: Series = { income: [], expense: [], orderCount: [] };
 const NO_CHARTS: Charts = { byDate: NOTHING, byOutlet: NOTHING };
 
-/** Days travel as "05-03-2024", months as "2024-03". */
+/** Days have the format "05-03-2024", months "2024-03". */
 const isDay = (key: string) => key.split('-').length === 3;
 const isoDay = (key: string) => key.split('-').reverse().join('-');
 const monthOf = (key: string) => monthNames()[Number(key.slice(5)) - 1]!;
 
-/** "2024-03-05", or a month's name: there is no room for its year. */
+/** Returns days as "2024-03-05" and months by their name, because there is no room for the year. */
 export const formatDate = (keys: readonly string[]): string[] => keys.map((key) => (isDay(key) ? isoDay(key) : monthOf(key)));
 const fullDate = (key: string) => (isDay(key) ? localDay(isoDay(key)) : `${monthOf(key)} ${key.slice(0, 4)}`);
 
-/** A name on lines of so many characters. Words that are longer than any line are cut. */
+/** Splits a name into lines of about `width` characters. Words of more than 15 characters are cut. */
 export function convertLongLabelInArray(name: string, width: number): string[] {
   const units = name.split(' ').map((word) => (word.length > 15 ? word.match(/.{1,10}/g)!.join(' ') : word));
   const lines: string[] = [];
@@ -38,14 +38,14 @@ export function convertLongLabelInArray(name: string, width: number): string[] {
 
 const shorten = (name: string) => (name.length > 13 ? `${name.slice(0, 11)}...` : name);
 
-/** Phones have room for the beginning of a name, unless several of `all` begin alike, as branches do. */
+/** Shortens the names on phones, unless several of `all` would look the same, as is common for branches. */
 export function getGarageNames(names: readonly string[], all: readonly string[], isDesktop: boolean): (string | string[])[] {
   const isClear = new Set(all.map(shorten)).size === new Set(all).size;
   return !isDesktop && isClear ? names.map(shorten) : names.map((name) => convertLongLabelInArray(name, 15));
 }
 
 export interface Outlets {
-  /** Of all outlets, by their id. */
+  /** The names of all outlets, by id. */
   names: Readonly<Record<string, string>>;
   selected: readonly string[];
   isDesktop: boolean;
@@ -58,16 +58,16 @@ const byDate = (bars: readonly Bar[]): ChartBar[] => {
 
 function byOutlet(bars: readonly Bar[], { names, selected, isDesktop }: Outlets): ChartBar[] {
   const nameOf = (id: string) => names[id] ?? id;
-  // the one outlet is named, also when nothing happened there
+  // a single outlet is shown even if there is no data for it
   if (isDesktop && selected.length === 1) return [{ label: nameOf(selected[0]!), name: nameOf(selected[0]!), value: bars[0]?.value ?? 0 }];
-  const full = bars.map(({ key }) => nameOf(key));
-  const labels = getGarageNames(full, Object.values(names), isDesktop);
-  return bars.map(({ value }, index) => ({ label: labels[index]!, name: full[index]!, value }));
+  const fullNames = bars.map(({ key }) => nameOf(key));
+  const labels = getGarageNames(fullNames, Object.values(names), isDesktop);
+  return bars.map(({ value }, index) => ({ label: labels[index]!, name: fullNames[index]!, value }));
 }
 
-/** What an answer lacks stays as it was shown before. */
-export function mapCharts(answer: Partial<GarageAnalytics>, outlets: Outlets, previous = NO_CHARTS): Charts {
-  const { income_details: income, expense_details: expense, order_count_details: orders } = answer;
+/** Charts that are missing in the response stay as they are in `previous`. */
+export function mapCharts(response: Partial<GarageAnalytics>, outlets: Outlets, previous = NO_CHARTS): Charts {
+  const { income_details: income, expense_details: expense, order_count_details: orders } = response;
   const dates = (bars?: Bar[]) => bars && byDate(bars);
   const garages = (bars?: Bar[]) => bars && byOutlet(bars, outlets);
   return {

@@ -6,9 +6,9 @@ import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import type { DashboardStats } from '#backend/reports';
 import { AmountComponent } from '#blocks/money/amount.component';
-import { CARDS, isKnown } from './statistics';
+import { CARDS, isLoaded } from './statistics';
 
-/** What came in, went out and was done today, beside the same for the month so far. */
+/** Shows the figures of today next to those of the current month. */
 @Component({
   selector: 'app-figures',
   imports: [AmountComponent, IonIcon, IonSpinner, NgTemplateOutlet],
@@ -68,7 +68,7 @@ import { CARDS, isKnown } from './statistics';
         <div class="vm-head">
           <ion-icon [name]="card.icon" />
           <h2>{{ t(card.title) }}</h2>
-          @if (isLoading() && !isKnown(card, today(), month())) {
+          @if (isLoading() && !isLoaded(card, today(), month())) {
             <ion-spinner class="vm-late" role="status" [attr.aria-label]="t('Loading...')" />
           }
           @if (card.now; as now) {
@@ -115,10 +115,10 @@ import { CARDS, isKnown } from './statistics';
 export class FiguresComponent {
   readonly today = input.required<DashboardStats>();
   readonly month = input.required<DashboardStats>();
-  /** Some figures are still to come. */
+  /** Whether some figures are still loading. */
   readonly isLoading = input(false);
   readonly t = t;
-  readonly isKnown = isKnown;
+  readonly isLoaded = isLoaded;
   readonly cards = CARDS;
   readonly periods = computed(() => [
     { name: text('Today'), stats: this.today() },

@@ -25,9 +25,9 @@ import { type Charts, mapCharts } from './charts';
 import { FiguresComponent } from './figures.component';
 import './icons';
 import { OutletsService } from './outlets.service';
-import { KINDS, statsRequest, takenFrom } from './statistics';
+import { KINDS, statsRequest, pickStats } from './statistics';
 
-/** The owner's view of all branches: today and this month, charts of any period, and the way to their reports. */
+/** Shows the owner the figures of all branches for today and this month, charts for any period, and links to the reports. */
 @Component({
   imports: [
     BarChartComponent,
@@ -49,7 +49,7 @@ import { KINDS, statsRequest, takenFrom } from './statistics';
     .vm-card {
       cursor: auto;
     }
-    /* charts of the former choice, until the answer to another one is there */
+    /* charts of the previous selection, while those of the new one are loading */
     .former {
       opacity: 0.35;
     }
@@ -70,37 +70,37 @@ export default class ManagementDashboardPage {
 
   readonly outlets = resource({ loader: () => this.outletsService.getGarageOutlets() });
   readonly allOutlets = computed(() => (this.outlets.hasValue() ? this.outlets.value() : []));
-  /** Ids, as text. */
+  /** Ids as strings. */
   readonly selectedOutlets = linkedSignal(() => this.allOutlets().map(({ garage_id }) => String(garage_id)));
-  /** The name of the only chosen outlet: the badge doesn't say which one it is. */
+  /** The name of the branch if only one is selected, since the badge shows only a number. */
   readonly onlyOutlet = computed(() => {
     const [id, ...others] = this.selectedOutlets();
     return others.length ? undefined : this.allOutlets().find(({ garage_id }) => String(garage_id) === id)?.garage_name;
   });
-  /** Nothing is asked before the branches are known. */
-  private readonly asked = computed(() => (this.selectedOutlets().length ? this.selectedOutlets() : undefined));
+  /** Undefined until the branches are loaded, so that nothing is requested before. */
+  private readonly requestedOutlets = computed(() => (this.selectedOutlets().length ? this.selectedOutlets() : undefined));
 
   readonly period = signal<Omit<DateFilterOptions, 'garage_ids'>>(this.threeMonths());
   readonly view = signal<keyof Charts>('byDate');
   readonly analytics = resource({
     params: () => {
-      const garage_ids = this.asked();
+      const garage_ids = this.requestedOutlets();
       return garage_ids && { ...this.period(), garage_ids };
     },
     loader: async ({ params, abortSignal }) => {
-      const answer = await this.reports.getAnalyticsForGarage(params);
+      const response = await this.reports.getAnalyticsForGarage(params);
       if (!abortSignal.aborted) this.view.set('byDate');
-      return answer;
+      return response;
     },
   });
   private readonly charts = linkedSignal<GarageAnalytics | undefined, Charts | undefined>({
     source: () => (this.analytics.hasValue() ? this.analytics.value() : undefined),
-    // the charts of the former choice stay until another one is answered
-    computation: (answer, previous) =>
-      answer
+    // the previous charts are shown until the new ones are loaded
+    computation: (response, previous) =>
+      response
         ? mapCharts(
-            answer,
-            untracked(() => this.named()),
+            response,
+            untracked(() => this.outletDetails()),
             previous?.value,
           )
         : previous?.value,
@@ -114,16 +114,16 @@ export default class ManagementDashboardPage {
       { title: text('Order count'), colour: '--vm-blue', decimals: 0, bars: series.orderCount },
     ];
   });
-  /** Too many bars for two charts side by side. */
+  /** Whether there are too many bars to show two charts side by side. */
   readonly isCrowded = computed(() => this.shownCharts().some(({ bars }) => bars.length > 12));
 
   private readonly figures = (['TODAY', 'MONTH_SO_FAR'] as const).map((period) =>
     KINDS.map((kind) =>
       resource({
-        params: this.asked,
+        params: this.requestedOutlets,
         loader: async ({ params }) => {
           const days = daysOf(period, garageToday(this.garage.time_zone));
-          return takenFrom(kind, await this.reports.getStatsForGarage(statsRequest(kind, params, days)));
+          return pickStats(kind, await this.reports.getStatsForGarage(statsRequest(kind, params, days)));
         },
       }),
     ),
@@ -139,13 +139,13 @@ export default class ManagementDashboardPage {
 
   readonly sections = DASHBOARD_REPORTS;
 
-  /** The last three months, by the garage's calendar. */
+  /** The last three months in the garage's time zone. */
   private threeMonths() {
     const today = garageToday(this.garage.time_zone);
     return { date_from: dayStart(monthsLater(today, -3)), date_to: dayEnd(today), grouped_by: 'MONTH' as const };
   }
 
-  private named() {
+  private outletDetails() {
     const names = Object.fromEntries(this.allOutlets().map(({ garage_id, garage_name }) => [garage_id, garage_name]));
     return { names, selected: this.selectedOutlets(), isDesktop: isDesktop() };
   }

@@ -4,7 +4,7 @@ import type { Days } from '#shared/period/period';
 import type { DashboardStats, DashboardStatsRequest } from '#backend/reports';
 import { round } from '#rules/money/rounding';
 
-/** Asked for one by one, in this order: the slowest holds back no other. */
+/** Each kind is requested separately, in this order, so that the slowest one doesn't delay the others. */
 export const KINDS = ['stock_statistics', 'expense_statistics', 'income_statistics', 'order_counts'] as const;
 export type Kind = (typeof KINDS)[number];
 
@@ -21,10 +21,10 @@ export const statsRequest = (kind: Kind, garage_ids: readonly string[], { from, 
   date_to: dayEnd(to),
 });
 
-/** Each answer tells of its own kind alone, that of the orders also of the messages. */
-export const takenFrom = (kind: Kind, answer: DashboardStats): DashboardStats => {
-  if (kind !== 'order_counts') return answer[kind] ? { [kind]: answer[kind] } : {};
-  const { order_statistics, notification_statistics } = answer;
+/** Picks the requested statistics from a response. Those of messages are taken from the response with the orders. */
+export const pickStats = (kind: Kind, response: DashboardStats): DashboardStats => {
+  if (kind !== 'order_counts') return response[kind] ? { [kind]: response[kind] } : {};
+  const { order_statistics, notification_statistics } = response;
   return order_statistics ? { order_statistics, notification_statistics } : {};
 };
 
@@ -34,22 +34,22 @@ export const calculateAverageTicketValue = (amount = 0, count = 0) => (amount > 
 
 export interface Figure {
   label: string;
-  /** Undefined until the figure's kind is answered. */
+  /** Returns undefined until the statistics are loaded. */
   of: (stats: DashboardStats) => number | undefined;
   isCount?: true;
 }
 export interface FigureCard {
   icon: string;
   title: string;
-  /** As it is now, whatever the period. */
+  /** The current value, which doesn't depend on the period. */
   now?: Figure;
-  /** Of the period. */
+  /** The value for the period. */
   total?: Figure;
   details?: Figure[];
 }
 
-/** Whether all that the card shows has been answered. */
-export const isKnown = ({ now, total, details = [] }: FigureCard, ...periods: DashboardStats[]) =>
+/** Whether all figures of the card are loaded. */
+export const isLoaded = ({ now, total, details = [] }: FigureCard, ...periods: DashboardStats[]) =>
   periods.every((stats) => [now, total, ...details].every((figure) => figure?.of(stats) !== undefined || !figure));
 
 const figure = (label: string, member: keyof DashboardStats, name: string): Figure => ({

@@ -10,7 +10,7 @@ import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 
 export interface OutletChoice {
-  /** Ids, as text. */
+  /** Ids as strings. */
   selectedOutlets: readonly string[];
   toUpdate: boolean;
 }

@@ -7,7 +7,7 @@ import type { PageParams } from '#core/pages/page-table';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
 
-/** The codes that a vehicle bears. They stay on it for good. */
+/** Lists the QR codes of a vehicle. They can't be removed from it. */
 @Component({
   imports: [HeaderComponent, IonCard, IonContent, IonItem],
   template: `

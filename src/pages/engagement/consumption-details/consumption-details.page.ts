@@ -8,14 +8,14 @@ import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import type { Columns } from '#shared/columns';
 import { ListPageComponent } from '#shared/list-page.component';
-import { askedList } from '#shared/paged-list';
+import { reloadingList } from '#shared/paged-list';
 import { CellDirective, TableComponent } from '#shared/table.component';
 import { DiscountCodeService, type CodeConsumption } from '#backend/discounts';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { OrderPagesService } from '#blocks/orders/order-pages.service';
 import '../icons';
 
-/** The orders that a code was used for. */
+/** Lists the orders that have used a discount code. */
 @Component({
   imports: [AmountComponent, CellDirective, ListPageComponent, TableComponent],
   template: `
@@ -42,7 +42,7 @@ export default class ConsumptionDetailsPage {
   readonly t = t;
   readonly code = this.page.params.discountCode!;
 
-  readonly uses = askedList(
+  readonly uses = reloadingList(
     () => this.code.discount_code_id!,
     async (page, id) => {
       const { content, last } = await this.codes.getConsumption(id, page);

@@ -11,7 +11,7 @@ import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
 import { userAction } from '#core/backend/busy';
 import { garageToday, localTime } from '#core/words/dates';
 import { EditedRecord } from '#core/typed/edited-record';
-import { mergedChoice } from '#core/typed/joined-choice';
+import { mergeChoices } from '#core/typed/merge-choices';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { StorageService } from '#core/session/session';
@@ -29,7 +29,7 @@ import { ODOMETER } from '#blocks/money/take-number';
 
 const CHANNELS: ReminderChannel[] = ['EMAIL', 'SMS'];
 
-/** Sets a reminder for one of a customer's vehicles, or moves a stored one. */
+/** Creates a reminder for a customer's vehicle, or edits a stored one. */
 @Component({
   imports: [
     FormsModule,
@@ -57,34 +57,34 @@ export default class CreateReminderPage {
   readonly t = t;
   readonly CHANNELS = CHANNELS;
 
-  readonly held = this.page.params.mode === 'EDIT' ? this.page.params.reminder_data : undefined;
-  readonly customer = this.held?.customer ?? this.page.params.customer_data;
+  readonly storedReminder = this.page.params.mode === 'EDIT' ? this.page.params.reminder_data : undefined;
+  readonly customer = this.storedReminder?.customer ?? this.page.params.customer_data;
   readonly edited = new EditedRecord(this.page, {
-    held: this.held,
+    initial: this.storedReminder,
     read: () => this.readStored(),
     toForm: reminderForm,
     names: REMINDER_NAMES,
-    lists: { channels: { join: mergedChoice } },
+    lists: { channels: { merge: mergeChoices } },
     unshown: (stored) => (stored ? { date: stored.next_schedule } : {}),
   });
   readonly form = this.edited.form;
   readonly asksForEmail = computed(() => !this.customer?.email && this.form().channels.includes('EMAIL'));
 
-  /** Undefined until they are known. */
-  readonly vehicles = signal<UserCar[] | undefined>(this.held && [this.held.user_vehicle ?? []].flat());
+  /** Undefined until the vehicles are loaded. */
+  readonly vehicles = signal<UserCar[] | undefined>(this.storedReminder && [this.storedReminder.user_vehicle ?? []].flat());
   readonly vehicleId = computed(() => this.form().vehicle_id ?? this.vehicles()?.[0]?.user_car_id);
   readonly unit = this.garage.country_code === 'USA' ? 'Mile' : 'Km';
   readonly ODOMETER = ODOMETER;
 
   constructor() {
     askWhileUnsaved(() => this.edited.typed());
-    if (!this.held) void this.loadVehicles();
+    if (!this.storedReminder) void this.loadVehicles();
   }
 
-  /** Whoever had to add a vehicle first comes back with it. */
+  /** The user may just have added the customer's first vehicle on another page. */
   ionViewWillEnter(): void {
     this.edited.refresh();
-    if (!this.held) void this.loadVehicles();
+    if (!this.storedReminder) void this.loadVehicles();
   }
 
   readonly loadVehicles = userAction(async () => {
@@ -92,14 +92,14 @@ export default class CreateReminderPage {
     if (vehicles) this.vehicles.set(vehicles);
   });
 
-  /** The backend gives no single reminder. */
+  /** Searches the customer's reminders, because the backend can't return a single one. */
   private async readStored(): Promise<ReminderResponse | undefined> {
-    if (!this.held) return undefined;
-    const { customer_id, reminder_id } = this.held;
+    if (!this.storedReminder) return undefined;
+    const { customer_id, reminder_id } = this.storedReminder;
     for (let page = 0; ; page++) {
       const { reminder_responses, last } = await this.customers.getReminderV2(this.garage.garage_id, { customer_id, page });
       const stored = reminder_responses.find((reminderResponse) => reminderResponse.reminder_id === reminder_id);
-      if (stored || last) return stored ?? this.held;
+      if (stored || last) return stored ?? this.storedReminder;
     }
   }
 
@@ -116,14 +116,14 @@ export default class CreateReminderPage {
     const request = reminderRequest(form, owner, today, stored);
     if (!request) return this.util.presentToast('Please select date');
     if (this.asksForEmail() && form.email) {
-      // the reminder is set even if the address can't be stored
+      // the reminder is stored even if the email address can't be
       this.customers.updateCustomerDetail({ primary_email: form.email.trim() }, customer.user_id).catch(() => undefined);
     }
-    if (stored) this.edited.take(await this.edited.sending(this.backend.updateReminder(stored.reminder_id, request)));
+    if (stored) this.edited.markSaved(await this.edited.trackSave(this.backend.updateReminder(stored.reminder_id, request)));
     else {
       await this.backend.createReminder(request);
-      // the way back leads here again: nobody is reminded twice
-      this.edited.take(undefined);
+      // the input counts as stored, so that the user doesn't create a second reminder when going back to this page
+      this.edited.markSaved(undefined);
     }
     await this.leave(!!stored);
   });

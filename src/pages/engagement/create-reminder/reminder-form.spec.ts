@@ -18,20 +18,20 @@ const stored: ReminderResponse = {
   service_availed: false,
 };
 
-it('reminds by mail and message in three months, unless told otherwise', () => {
+it('reminds by email and SMS in three months by default', () => {
   const request = reminderRequest({ ...reminderForm(), vehicle_id: 5 }, owner, today);
   const sent = { ...owner, vehicle_id: 5, type: 'REMINDER', channels: ['EMAIL', 'SMS'], next_schedule: '2026-06-10T11:00:00' };
   expect(JSON.parse(JSON.stringify(request))).toEqual(sent);
 });
 
-it('sends a stored one back but for what was changed, without its message', () => {
+it('sends a stored reminder with the changes, but without its message', () => {
   const { reminder_id, message, ...rest } = stored;
   expect(reminderRequest(reminderForm(stored), owner, today, stored)).toEqual(rest);
   const moved = reminderRequest({ ...reminderForm(stored), date: { months: 6 }, odometer_reading: '' }, owner, today, stored);
   expect(moved).toEqual({ ...rest, next_schedule: '2026-09-10T11:00:00', odometer_reading: null });
 });
 
-it('waits for a day to be picked', () =>
+it('creates no request until a day is picked', () =>
   expect(reminderRequest({ ...reminderForm(stored), date: {} }, owner, today, stored)).toBeUndefined());
 
 it.each([
@@ -39,13 +39,13 @@ it.each([
   [{ date: { day: '2026-03-09' } }, 'Please select a day to come'],
   [{ date: { day: today } }, undefined],
   [{ date: undefined, next_schedule: '2026-01-01T11:00:00' }, undefined],
-])('with %j: %s', (typed, error) => expect(reminderError({ ...reminderForm(stored), ...typed }, today)).toBe(error));
+])('checks a reminder with %j: %s', (typed, error) => expect(reminderError({ ...reminderForm(stored), ...typed }, today)).toBe(error));
 
 it.each([
   [{ channels: ['EMAIL'] as const }, true],
   [{ channels: ['EMAIL', 'SMS'] as const }, false],
   [{ channels: ['EMAIL', 'SMS'] as const, email: 'nonsense' }, true],
   [{ channels: ['EMAIL'] as const, email: 'asha@mail.example' }, false],
-])('asks a customer without an address for a sound one where %j needs it', ({ channels, ...rest }, isFaulty) =>
+])('if the customer has no email address, finds an error with %j: %s', ({ channels, ...rest }, isFaulty) =>
   expect(!!emailError({ channels: [...channels], ...rest })).toBe(isFaulty),
 );

@@ -1,4 +1,4 @@
-import type { FormNames } from '#core/typed/both-changed';
+import type { FieldLabels } from '#core/typed/describe-conflicts';
 import { text } from '#core/words/text';
 import { validateEmail } from '#core/words/validation';
 import type { ReminderChannel, ReminderRequest, ReminderResponse } from '#backend/engagement';
@@ -7,18 +7,18 @@ import { nextSchedule, type ReminderDate } from '../reminder-date/reminder-date'
 export interface ReminderForm {
   vehicle_id?: number;
   channels: ReminderChannel[];
-  /** Undefined while the stored date stays. */
+  /** Undefined as long as the stored date is unchanged. */
   date?: ReminderDate;
   /** The stored date. */
   next_schedule?: string;
-  /** The reading at which the next service is due, as typed. */
+  /** The odometer reading at which the next service is due, as the user typed it. */
   odometer_reading: string;
-  /** Of a customer who has none yet, for reminders by mail. */
+  /** The email address that the user enters for a customer without one. */
   email?: string;
 }
 
-export const REMINDER_NAMES: FormNames<ReminderForm> = {
-  written: { date: text('Reminder date'), odometer_reading: text('Next service at') },
+export const REMINDER_NAMES: FieldLabels<ReminderForm> = {
+  withValue: { date: text('Reminder date'), odometer_reading: text('Next service at') },
 };
 
 export const reminderForm = (stored?: ReminderResponse): ReminderForm => ({
@@ -29,19 +29,19 @@ export const reminderForm = (stored?: ReminderResponse): ReminderForm => ({
   odometer_reading: String(stored?.odometer_reading ?? ''),
 });
 
-/** What keeps a reminder from being sent on its day. One that is due already stays as it was set. */
+/** The first error that prevents the reminder. An unchanged date isn't checked, because a stored reminder may already be due. */
 export function reminderError({ channels, date }: ReminderForm, today: string): string | undefined {
   if (!channels.length) return text('Please choose how to remind');
   return date && !date.months && date.day && date.day.slice(0, 10) < today ? text('Please select a day to come') : undefined;
 }
 
-/** A customer without an address is reminded by message alone, where that was chosen, too. */
+/** For a customer without an email address. If SMS is chosen, too, the address may stay empty. */
 export const emailError = ({ channels, email }: Pick<ReminderForm, 'channels' | 'email'>): string | undefined =>
   (email ? validateEmail(email) : channels.length > 1) ? undefined : text('Please enter a valid email');
 
 type Owner = Pick<ReminderRequest, 'garage_id' | 'customer_id'>;
 
-/** Undefined while a day is to be picked. A stored reminder keeps what the form doesn't show. */
+/** Returns undefined if the user still has to pick a day. Stored values that the form doesn't show are kept. */
 export function reminderRequest(form: ReminderForm, owner: Owner, today: string, stored?: ReminderResponse): ReminderRequest | undefined {
   const next_schedule = form.date ? nextSchedule(form.date, today) : form.next_schedule;
   if (!next_schedule) return undefined;
@@ -55,7 +55,7 @@ export function reminderRequest(form: ReminderForm, owner: Owner, today: string,
     type: 'REMINDER',
     vehicle_id: form.vehicle_id,
     channels: form.channels,
-    // a stored reading that was emptied is taken out
+    // null removes a stored reading
     odometer_reading: form.odometer_reading ? Number(form.odometer_reading) : stored && null,
   };
 }

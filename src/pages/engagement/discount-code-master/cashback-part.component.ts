@@ -9,7 +9,7 @@ import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import type { CodeForm } from './code-form';
 import { WHOLE } from '#blocks/money/take-number';
 
-/** What a code puts into the customer's wallet. */
+/** The fields for the cashback that a code adds to the customer's wallet. */
 @Component({
   selector: 'app-cashback-part',
   imports: [FormsModule, IonCard, IonSegment, IonSegmentButton, NumberFieldDirective],

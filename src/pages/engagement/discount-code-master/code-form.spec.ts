@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { sendUtcDate } from '#core/words/dates';
 import type { DiscountCode } from '#backend/discounts';
-import { codeError, usageError } from './code-fault';
+import { codeError, usageError } from './code-errors';
 import {
   mergedDays,
   newCode,
@@ -75,11 +75,11 @@ it.each<[CodeForm, Partial<CodeForm>, string | undefined]>([
   [loyalty, { max_cashback: '0' }, 'Max cashback amount cannot be negative or zero'],
   [coupon, { discount_value: '', loyalty_discount_value: '5' }, undefined],
   [coupon, { loyalty_discount_value: '-5' }, 'Loyalty cashback value cannot be negative or empty'],
-])('tells what is wrong with a new code (%#)', (form, typed, message) => {
+])('finds the first error in a new code (%#)', (form, typed, message) => {
   expect(codeError({ ...form, ...typed }, today)?.message).toBe(message);
 });
 
-it('lets a stored code begin in the past, but not end with fewer uses than it has had', () => {
+it('accepts a stored code that started in the past, but no maximum below the number of its uses', () => {
   const stored = { ...fixed, valid_from: '2025-05-01T00:00:00', unlimited: false, max_usage_count: 6, used_count: 5 };
   expect(codeError(stored)).toBeUndefined();
   expect(usageError({ ...stored, max_usage_count: 5 })).toContain('You have consumed 5,');
@@ -146,11 +146,11 @@ it.each<[string, CodeForm, Partial<DiscountCode>]>([
     { ...coupon, loyalty_discount_value: '5' },
     { type: 'COUPON', discount_value: 15, loyalty_discount_value: 5, is_discount_in_loyalty: true },
   ],
-])('sends %s with nothing typed for other kinds', (_kind, form, sent) => {
+])('sends %s without the values entered for other kinds', (_kind, form, sent) => {
   expect(codeRequest(form, garage)).toMatchObject(sent);
 });
 
-it('sends whole days, its customers and no limit where none is set', () => {
+it('sends whole days, the chosen customers, and null if there is no limit', () => {
   const limited = {
     ...fixed,
     discount_code: 'summer10 ',
@@ -171,7 +171,7 @@ it('sends whole days, its customers and no limit where none is set', () => {
   });
 });
 
-it('stores what nobody touched as it was', () => {
+it('sends an unchanged code as it was loaded', () => {
   const zone = 'Asia/Dubai';
   const stored: DiscountCode = {
     ...codeRequest({ ...rule, customers: named(9), is_customer_selection_checked: true, applicable_days: ['MONDAY'] }, garage),
@@ -186,7 +186,7 @@ it('stores what nobody touched as it was', () => {
   expect({ ...rest, valid_from: sendUtcDate(valid_from, zone), valid_till: sendUtcDate(valid_till, zone) }).toEqual(stored);
 });
 
-it('forgets a rule that is given up, and takes 100 percent off what is free', () => {
+it('clears the rule when another kind is chosen, and takes 100 percent off a free item', () => {
   const free = withFree(rule, true);
   expect(codeRequest(free, garage).promotion_rule?.discount).toBe(100);
   expect(withKind(free, 'FIXED')).toMatchObject({ rule_discount: 0, isFree: false, buy: { number: '' }, get: { number: '' } });
@@ -194,9 +194,9 @@ it('forgets a rule that is given up, and takes 100 percent off what is free', ()
 });
 
 it.each<[string, DiscountCode['applicable_days'], DiscountCode['applicable_days'], DiscountCode['applicable_days']]>([
-  ['one more each, in the order of the week', ['FRIDAY', 'TUESDAY'], ['FRIDAY', 'MONDAY'], ['MONDAY', 'TUESDAY', 'FRIDAY']],
-  ['all days here', [], ['FRIDAY', 'MONDAY'], undefined],
-  ['all days there', ['FRIDAY', 'MONDAY'], [], undefined],
-])('joins the days of two people, where one has not chosen every day: %s', (_, own, stored, merged) =>
-  expect(mergedDays(own!, stored!, ['FRIDAY'])).toEqual(merged),
+  ['each has added a day', ['FRIDAY', 'TUESDAY'], ['FRIDAY', 'MONDAY'], ['MONDAY', 'TUESDAY', 'FRIDAY']],
+  ['this user has chosen all days', [], ['FRIDAY', 'MONDAY'], undefined],
+  ['the colleague has chosen all days', ['FRIDAY', 'MONDAY'], [], undefined],
+])('merges the days that two users have chosen, unless one has chosen all: %s', (_, mine, stored, merged) =>
+  expect(mergedDays(mine!, stored!, ['FRIDAY'])).toEqual(merged),
 );

@@ -1,7 +1,7 @@
-import type { Dated } from '#core/backend/changed-meanwhile';
-import type { FormNames } from '#core/typed/both-changed';
+import type { Versioned } from '#core/backend/changed-meanwhile';
+import type { FieldLabels } from '#core/typed/describe-conflicts';
 import type { EditedLists } from '#core/typed/edited-lists';
-import { mergedBy, mergedChoice } from '#core/typed/joined-choice';
+import { mergeByKey, mergeChoices } from '#core/typed/merge-choices';
 import { text } from '#core/words/text';
 import { dayStart, toLocalTimeInStandardFormat } from '#core/words/dates';
 import type { DiscountCode, PromotionItemType } from '#backend/discounts';
@@ -9,7 +9,7 @@ import type { DiscountType, ItemType, Weekday } from '#backend/words';
 import { WEEKDAYS } from '#rules/appointments/working-days';
 import { toNumber, type Amount } from '#rules/money/rounding';
 
-/** "COUPON" is one of the older codes, which may give a discount and a cashback at once: they can be edited, but no longer made. */
+/** "COUPON" is an older kind, which may give a discount and a cashback at once. Such codes can be edited, but not created. */
 export type CodeKind = 'FIXED' | 'CONDITION' | 'LOYALTY' | 'COUPON';
 
 /** A customer, service or part that the code is limited to. */
@@ -17,18 +17,18 @@ export interface Named {
   id: number;
   name: string;
 }
-/** What is to be bought, or what is given for it. */
+/** What the customer has to buy, or what the customer gets for it. */
 export interface RuleItem {
   type: PromotionItemType;
-  /** A service or part number, or a category's name. "0" is any item of the type, "" none yet. */
+  /** The number of a service or part, or the name of a category. "0" means any item of the type, "" that nothing is chosen yet. */
   number: string;
-  /** As people read it. */
+  /** The name as it is shown. */
   name: string;
   quantity: number;
 }
 
-/** A discount code as it is being typed. Days are held as the times at which they begin in the garage. */
-export interface CodeForm extends Dated {
+/** The form for a discount code. A day is kept as its start in the garage's local time, for example "2025-06-10T00:00:00". */
+export interface CodeForm extends Versioned {
   discount_code: string;
   promotion_name: string;
   description: string;
@@ -37,7 +37,7 @@ export interface CodeForm extends Dated {
   life_time: boolean;
   max_usage_count: Amount;
   unlimited: boolean;
-  /** Kept by the backend. */
+  /** Counted by the backend. */
   used_count: number;
   applicable_days: Weekday[];
   is_customer_selection_checked: boolean;
@@ -56,7 +56,7 @@ export interface CodeForm extends Dated {
 
   buy: RuleItem;
   get: RuleItem;
-  /** Percent off what is given. */
+  /** The discount in percent on what the customer gets. */
   rule_discount: Amount;
   isFree: boolean;
 
@@ -64,12 +64,12 @@ export interface CodeForm extends Dated {
   loyalty_discount_type: DiscountType;
   loyalty_discount_value: Amount;
   max_cashback: Amount;
-  /** Days. */
+  /** In days. */
   loyalty_validity: Amount;
 }
 
-export const CODE_NAMES: FormNames<CodeForm> = {
-  written: {
+export const CODE_NAMES: FieldLabels<CodeForm> = {
+  withValue: {
     discount_code: text('Promotion code'),
     promotion_name: text('Promotion name'),
     description: text('Description'),
@@ -85,7 +85,7 @@ export const CODE_NAMES: FormNames<CodeForm> = {
     max_cashback: text('Maximum cashback value'),
     loyalty_validity: text('Days to use the cashback'),
   },
-  chosen: {
+  withoutValue: {
     life_time: text('Lifetime'),
     unlimited: text('Unlimited'),
     applicable_days: text('Days'),
@@ -105,26 +105,29 @@ export const CODE_NAMES: FormNames<CodeForm> = {
   },
 };
 
-/** Without a day the code holds on all of them, which can't stand beside a choice. */
-export function mergedDays(...lists: Parameters<typeof mergedChoice<Weekday>>): Weekday[] | undefined {
-  const merged = mergedChoice(...lists);
-  const [own, stored] = lists;
-  return own.length && stored.length && merged.length ? WEEKDAYS.filter((day) => merged.includes(day)) : undefined;
+/**
+ * Merges the days that two users have chosen. A code without days is valid on all days, which can't be merged with a choice. Then undefined
+ * is returned.
+ */
+export function mergedDays(...lists: Parameters<typeof mergeChoices<Weekday>>): Weekday[] | undefined {
+  const merged = mergeChoices(...lists);
+  const [mine, stored] = lists;
+  return mine.length && stored.length && merged.length ? WEEKDAYS.filter((day) => merged.includes(day)) : undefined;
 }
 
-const named = mergedBy(({ id }: Named) => id);
+const mergeNamed = mergeByKey(({ id }: Named) => id);
 
 export const CODE_LISTS: EditedLists<CodeForm> = {
-  applicable_days: { join: mergedDays },
-  customers: { join: named, under: 'is_customer_selection_checked' },
-  services: { join: named, under: 'applicable_for' },
-  parts: { join: named, under: 'applicable_for' },
+  applicable_days: { merge: mergedDays },
+  customers: { merge: mergeNamed, enabledBy: 'is_customer_selection_checked' },
+  services: { merge: mergeNamed, enabledBy: 'applicable_for' },
+  parts: { merge: mergeNamed, enabledBy: 'applicable_for' },
 };
 
 const NO_ITEM: RuleItem = { type: 'SERVICE_CATEGORY', number: '', name: '', quantity: 1 };
 const NO_RULE = { buy: NO_ITEM, get: NO_ITEM, rule_discount: 0, isFree: false };
 
-/** `today` is the garage's: "2024-03-31". */
+/** `today` is the garage's local date, for example "2024-03-31". */
 export const newCode = (today: string): CodeForm => ({
   discount_code: '',
   promotion_name: '',
@@ -156,7 +159,7 @@ export const newCode = (today: string): CodeForm => ({
   loyalty_validity: '',
 });
 
-/** What a stored code names by id or number only. */
+/** The names of the customers and items to which a stored code refers by id or number. */
 export interface CodeNames {
   customers: Named[];
   services: Named[];
@@ -170,7 +173,7 @@ function kindOf({ type, promotion_rule: rule }: DiscountCode): CodeKind {
   return type === 'LOYALTY' ? 'LOYALTY' : type === 'PROMOTION' ? 'FIXED' : 'COUPON';
 }
 
-/** Days as the garage's people count them. */
+/** Converts a time in UTC to the start of the day in the garage's time zone. */
 const dayOf = (time: string | null | undefined, zone: string | undefined) => {
   const local = time && time !== 'Invalid date' ? toLocalTimeInStandardFormat(time, zone) : null;
   return local && dayStart(local);
@@ -215,7 +218,7 @@ export function storedCode(code: DiscountCode, names: CodeNames, zone: string | 
   };
 }
 
-// What changes along with a choice
+// Changes that follow from a choice
 
 export function withKind(form: CodeForm, kind: CodeKind): CodeForm {
   if (kind === 'CONDITION') return { ...form, kind, minimum_order_amount: '', discount_value: '', max_discount: '' };
@@ -227,7 +230,7 @@ export function withLifetime(form: CodeForm, life_time: boolean, today: string):
   return { ...form, life_time, valid_till };
 }
 
-/** A limit that comes back must leave room for another use. */
+/** When the uses are limited again, the limit must allow at least one more use. */
 export function withUnlimited(form: CodeForm, unlimited: boolean): CodeForm {
   const isUsedUp = !unlimited && form.used_count > toNumber(form.max_usage_count);
   return { ...form, unlimited, max_usage_count: isUsedUp ? form.used_count + 1 : form.max_usage_count };
@@ -237,10 +240,10 @@ export const withFree = (form: CodeForm, isFree: boolean): CodeForm => ({ ...for
 
 export const withItemType = (item: RuleItem, type: PromotionItemType): RuleItem => ({ ...item, type, number: '', name: '' });
 
-// What a code of its kind gives
+// What a code gives, depending on its kind
 
 export const givesDiscount = ({ kind }: CodeForm) => kind === 'FIXED' || kind === 'COUPON';
-/** An amount is its own maximum. */
+/** Only a percentage can have a maximum. */
 export const isCapped = ({ discount_type }: CodeForm) => discount_type === 'PERCENTAGE';
 export const givesCashback = ({ kind, loyalty_discount_value }: CodeForm) =>
   kind === 'LOYALTY' || (kind === 'COUPON' && !!toNumber(loyalty_discount_value));

@@ -6,9 +6,10 @@ import type { DiscountCode } from '#backend/discounts';
 import type { ItemType } from '#backend/words';
 import type { CodeNames } from './code-form';
 
-const asked = <T, R>(keys: readonly T[], ask: (keys: readonly T[]) => Promise<R[]>) => (keys.length ? ask(keys) : Promise.resolve([]));
+const loadIfAny = <T, R>(keys: readonly T[], load: (keys: readonly T[]) => Promise<R[]>) =>
+  keys.length ? load(keys) : Promise.resolve([]);
 
-/** Finds the names of what a stored code refers to. Must be called where a page is built. */
+/** Returns a function that finds the names of everything that a stored code refers to. Call this in an injection context. */
 export function codeNames(): (code: DiscountCode) => Promise<CodeNames> {
   const catalogue = inject(CatalogueLookupService);
   const customers = inject(CustomerService);
@@ -20,13 +21,14 @@ export function codeNames(): (code: DiscountCode) => Promise<CodeNames> {
           { type: rule.get_type, number: rule.get_item_number },
         ]
       : [];
-    const numbers = (wanted: ItemType) => sides.filter(({ type, number }) => type === wanted && number !== '0').map(({ number }) => number);
+    const numbers = (itemType: ItemType) =>
+      sides.filter(({ type, number }) => type === itemType && number !== '0').map(({ number }) => number);
     const [services, parts, ruleServices, ruleParts, people] = await Promise.all([
-      asked(services_list ?? [], (ids) => catalogue.getServicesByIds(ids)),
-      asked(parts_list ?? [], (ids) => catalogue.getPartsByIds(ids)),
-      asked(numbers('SERVICE'), (all) => catalogue.getServiceByServiceNumber(all, garage_id)),
-      asked(numbers('PART'), (all) => catalogue.getPartsByPartNumber(all, garage_id)),
-      asked(customer_ids ?? [], (ids) => customers.getCustomerByCustomerIds(ids)),
+      loadIfAny(services_list ?? [], (ids) => catalogue.getServicesByIds(ids)),
+      loadIfAny(parts_list ?? [], (ids) => catalogue.getPartsByIds(ids)),
+      loadIfAny(numbers('SERVICE'), (all) => catalogue.getServiceByServiceNumber(all, garage_id)),
+      loadIfAny(numbers('PART'), (all) => catalogue.getPartsByPartNumber(all, garage_id)),
+      loadIfAny(customer_ids ?? [], (ids) => customers.getCustomerByCustomerIds(ids)),
     ]);
     const existing = new Map<string, string>([
       ...ruleServices.map((ruleService) => [`SERVICE ${ruleService.service_number}`, ruleService.service_display_name] as const),
@@ -37,7 +39,7 @@ export function codeNames(): (code: DiscountCode) => Promise<CodeNames> {
       buy,
       get,
       customers: people.map(({ user_id, display_name }) => ({ id: user_id, name: display_name })),
-      // items of a rule are at hand as well, should the code become a fixed discount on them
+      // includes the items of a rule, in case the user changes the code to a fixed discount on them
       services: [...services, ...ruleServices].map(({ service_id, service_name }) => ({ id: service_id, name: service_name })),
       parts: [...parts, ...ruleParts].map(({ part_id, part_name }) => ({ id: part_id, name: part_name })),
     };

@@ -5,7 +5,7 @@ import { toNumber, type Amount } from '#rules/money/rounding';
 import { givesCashback, givesDiscount, isCapped, type CodeForm, type Named } from './code-form';
 
 const idsOf = (named: readonly Named[]) => named.map(({ id }) => id);
-/** A field that was left or made empty sets no limit. */
+/** An empty field means no limit. */
 const limit = (value: Amount) => (value === '' ? null : toNumber(value));
 
 function discountPart(form: CodeForm) {
@@ -50,7 +50,7 @@ const NO_CASHBACK = {
 const ruleOf = ({ buy, get, rule_discount }: CodeForm): PromotionRule => ({
   buy_type: buy.type,
   buy_item_number: buy.number,
-  // any item will do, and any number of it
+  // if any item counts, the quantity doesn't matter
   buy_quantity: buy.number === '0' ? 0 : buy.quantity,
   get_type: get.type,
   get_item_number: get.number,
@@ -58,7 +58,10 @@ const ruleOf = ({ buy, get, rule_discount }: CodeForm): PromotionRule => ({
   discount: toNumber(rule_discount),
 });
 
-/** Of each kind of code only what that kind gives: values typed for another one stay behind. Times are the garage's. */
+/**
+ * Contains only what this kind of code uses, without the values that the user has entered for another kind. Times are the garage's local
+ * time.
+ */
 export function codeRequest(form: CodeForm, { garage_id, group_id }: Pick<Garage, 'garage_id' | 'group_id'>): DiscountCode {
   const customer_ids = form.is_customer_selection_checked ? idsOf(form.customers) : [];
   return {

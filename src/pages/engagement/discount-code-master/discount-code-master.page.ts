@@ -15,7 +15,7 @@ import { IonTextarea } from '@ionic/angular/ion-textarea';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
 import { userAction, ReportedError } from '#core/backend/busy';
-import { orFirstTry } from '#core/backend/changed-meanwhile';
+import { continueIfStored } from '#core/backend/changed-meanwhile';
 import { garageToday } from '#core/words/dates';
 import { DialogService } from '#core/pages/dialogs';
 import { EditedRecord } from '#core/typed/edited-record';
@@ -28,14 +28,14 @@ import { UtilService } from '#core/messages/util';
 import { DayFieldComponent } from '#shared/day-field.component';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import { showField } from '#shared/show-field';
 import { type DiscountCode, DiscountCodeService } from '#backend/discounts';
 import { WEEKDAYS } from '#rules/appointments/working-days';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { customerPicker } from '#blocks/customers/dialogs';
 import '../icons';
-import { codeError, usageError } from './code-fault';
+import { codeError, usageError } from './code-errors';
 import {
   CODE_LISTS,
   CODE_NAMES,
@@ -110,23 +110,25 @@ export default class DiscountCodeMasterPage {
     return garageToday(this.garage.time_zone);
   }
   readonly edited = new EditedRecord(this.page, {
-    held: newCode(this.today),
+    initial: newCode(this.today),
     read: () => this.read(),
     toForm: (form: CodeForm) => form,
     names: CODE_NAMES,
     lists: CODE_LISTS,
   });
   readonly form = this.edited.form;
-  /** The stored code as it was read. Until then there is nothing to edit: an empty form would be saved over it. */
-  readonly stored = wholeList(async () => [await this.edited.load()]);
+  /**
+   * The stored code as a list with one row. The form is hidden until it is loaded, because saving an empty form would overwrite the code.
+   */
+  readonly stored = singlePageList(async () => [await this.edited.load()]);
   readonly isReady = computed(() => !this.storedId() || !!this.stored.rows().length);
 
   readonly givesDiscount = computed(() => givesDiscount(this.form()));
   readonly givesCashback = computed(() => givesCashback(this.form()) || this.form().kind === 'COUPON');
   readonly usageError = computed(() => usageError(this.form()));
-  /** A text for which there is a code already. */
+  /** The last entered code, if it already exists. */
   private readonly takenCode = signal('');
-  /** The text that was sent from here, perhaps without an answer: a stored code with this text is this one. */
+  /** The last code that was sent from this page. If it exists, it is this one, even if the response was lost. */
   private sentCode = '';
 
   constructor() {
@@ -173,14 +175,14 @@ export default class DiscountCodeMasterPage {
     void this.util.presentToast('From date cannot be greater than to date');
   }
 
-  /** Codes are written in capitals, and each text stands for one of them. */
+  /** Converts the code to capital letters and checks whether it already exists. */
   checkCode = userAction(async () => {
     const code = this.form().discount_code.trim().toUpperCase();
     this.set({ discount_code: code });
     if (!code || this.storedId() || code === this.sentCode) return;
     this.takenCode.set('');
     const existing = await this.codes.validateDiscountCode(code, this.garage.garage_id);
-    // the code may have been saved before this answer came
+    // the code may have been saved before this response arrived
     if (!existing.discount_code || code === this.sentCode) return;
     this.takenCode.set(code);
     await this.util.presentToast('This discount code exists already');
@@ -202,9 +204,9 @@ export default class DiscountCodeMasterPage {
       return this.util.presentToast(error.message);
     }
     await (storedId
-      ? this.edited.sending(this.update(storedId, form))
-      : orFirstTry(this.edited.sending(this.create(form)), (first) => this.goOn(first)));
-    this.edited.take(storedId ? form : newCode(this.today));
+      ? this.edited.trackSave(this.update(storedId, form))
+      : continueIfStored(this.edited.trackSave(this.create(form)), (first) => this.goOn(first)));
+    this.edited.markSaved(storedId ? form : newCode(this.today));
     this.page.close();
     const updated = form.kind === 'COUPON' ? 'Discount master updated successfully' : 'Discount code updated successfully';
     await this.util.presentToast(storedId ? updated : 'Promotion code successfully generated', 'done');

@@ -29,7 +29,7 @@ const servicesToPick = (services: readonly Named[]) =>
 const partsToPick = (parts: readonly Named[]) =>
   parts.map(({ id, name }): PartLineItem => ({ ...row, part: { part_id: id, part_display_name: name } }));
 
-/** What a code takes off an order, or off some of its items. */
+/** The fields for the discount on an order, or on some of its items. */
 @Component({
   selector: 'app-discount-part',
   imports: [FormsModule, IonCard, IonSegment, IonSegmentButton, IonSelect, IonSelectOption, NamedRowsComponent, NumberFieldDirective],

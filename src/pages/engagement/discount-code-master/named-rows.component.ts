@@ -4,7 +4,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { t } from '#core/words/translation';
 import type { Named } from './code-form';
 
-/** The customers, services or parts that a code is limited to, with the way to add some. */
+/** The customers, services or parts that a code is limited to, with a button to add more. */
 @Component({
   selector: 'app-named-rows',
   imports: [IonButton, IonIcon],

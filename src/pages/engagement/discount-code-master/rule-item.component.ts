@@ -20,11 +20,11 @@ const TYPES: { type: PromotionItemType; label: string }[] = [
   { type: 'SERVICE', label: text('Service') },
   { type: 'PART', label: text('Part') },
 ];
-/** The pickers take one item with one tap, and offer all of them. */
+/** Makes the pickers close after one item is chosen, and offer all items as a choice. */
 const ONE_OR_ALL = '4';
 const ANY_ITEM = { number: '0', name: '' };
 
-/** One side of "buy this, get that": what it is, and how many of it. */
+/** One side of a buy-and-get rule: an item and its quantity. */
 @Component({
   selector: 'app-rule-item',
   imports: [FormsModule, IonCard, IonIcon, IonSelect, IonSelectOption],
@@ -78,7 +78,7 @@ export class RuleItemComponent {
   readonly TYPES = TYPES;
 
   readonly name = computed(() => (this.item().number === '0' ? t('All') : this.item().name || t('Select item')));
-  /** Whether a quantity is asked for. Where any item counts, whoever buys anything at all gets the gift. */
+  /** Whether a quantity can be entered. If the customer may buy any item, the quantity doesn't matter. */
   readonly countsItems = computed(() => this.field() === 'get' || this.item().number !== '0');
 
   setType(type: PromotionItemType): void {
@@ -96,7 +96,7 @@ export class RuleItemComponent {
     this.item.update((item) => ({ ...item, ...chosen }));
   });
 
-  /** Nothing where the picker is closed without a choice. */
+  /** Returns undefined if the picker is closed without a choice. */
   private async pick(): Promise<Pick<RuleItem, 'number' | 'name'> | undefined> {
     const { type } = this.item();
     if (type === 'SERVICE_CATEGORY' || type === 'PART_CATEGORY') {

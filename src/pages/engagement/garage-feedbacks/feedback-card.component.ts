@@ -8,7 +8,7 @@ import { type CustomerMatter, CustomerPagesService } from '#blocks/customers/cus
 import '../icons';
 import type { Feedback } from './feedback';
 
-/** A review, or a request for one that is still open. */
+/** A review, or a request that the customer hasn't answered yet. */
 @Component({
   selector: 'app-feedback-card',
   templateUrl: './feedback-card.component.html',
@@ -39,6 +39,6 @@ export class FeedbackCardComponent {
   readonly matter = computed((): CustomerMatter => {
     const { order, customer } = this.feedback();
     const [vehicle] = customer.customer_details?.user_cars ?? [];
-    return { about: { type: 'ORDER', type_id: order.order_id }, customer, vehicle, number: order.external_order_id };
+    return { subject: { type: 'ORDER', type_id: order.order_id }, customer, vehicle, number: order.external_order_id };
   });
 }

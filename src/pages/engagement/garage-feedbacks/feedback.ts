@@ -3,17 +3,17 @@ import type { CustomerReview, OrderFeedback } from '#backend/engagement';
 import type { FeedbackStatus } from '#backend/words';
 import { readReview } from '#rules/orders/review';
 
-/** What a customer said about an order, or was asked to say. */
+/** A customer's review of an order, or the request for one. */
 export interface Feedback {
   key: string;
   order: CustomerReview['order'];
   customer: CustomerData;
   created_at: string;
-  /** 1 to 5; undefined while there is no answer. */
+  /** From 1 to 5. Undefined until the customer has answered. */
   rating?: number;
   review?: string;
   reason?: string;
-  /** How far a request for a review is. */
+  /** The status of the request. */
   status?: FeedbackStatus;
 }
 

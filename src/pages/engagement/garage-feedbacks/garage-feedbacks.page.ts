@@ -4,7 +4,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
-import { changesIn } from '#core/backend/http';
+import { trackChanges } from '#core/backend/http';
 import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { NavigationService } from '#core/pages/navigation';
@@ -12,7 +12,7 @@ import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { ListPageComponent } from '#shared/list-page.component';
-import { askedList } from '#shared/paged-list';
+import { reloadingList } from '#shared/paged-list';
 import type { GarageRating } from '#backend/engagement';
 import { GarageService } from '#backend/garage.service';
 import { NarrowingComponent } from '#blocks/orders/narrowing.component';
@@ -23,7 +23,7 @@ import { FeedbackCardComponent } from './feedback-card.component';
 import { type Feedback, fromRequest, fromReview } from './feedback';
 import { PEOPLE } from '#backend/customers';
 
-/** What customers say about finished orders, and who was asked but hasn't answered yet. */
+/** Lists the reviews of finished orders, and the requests that customers haven't answered yet. */
 @Component({
   imports: [FeedbackCardComponent, FormsModule, IonButton, IonIcon, IonSegment, IonSegmentButton, ListPageComponent, NarrowingComponent],
   template: `
@@ -67,21 +67,21 @@ export default class GarageFeedbacksPage {
   readonly filter = signal(newOrderFilter({ ratings: [1, 2, 3, 4, 5] }));
   readonly garageRating = signal<GarageRating>({});
 
-  readonly reviews = askedList(
+  readonly reviews = reloadingList(
     () => this.filter(),
     async (page, { range_values: { from, to }, ratings }) => {
-      const answer = await this.backend.getAllInternalReviewsV1(from, to, this.garageId, ratings, page);
-      return { rows: answer.customer_reviews.map(fromReview), last: answer.last, total: answer.total_elements };
+      const response = await this.backend.getAllInternalReviewsV1(from, to, this.garageId, ratings, page);
+      return { rows: response.customer_reviews.map(fromReview), last: response.last, total: response.total_elements };
     },
     'key',
   );
-  readonly requests = askedList(
+  readonly requests = reloadingList(
     () => this.filter().range_values,
     async (page, { from, to }) => {
       for (let next = page + 1; ; next++) {
         const { order_feedback_map_response_list: all, last } = await this.backend.orderFeedbackV3(this.garageId, from, to, next - 1);
         const rows = all.map(fromRequest).filter(({ status }) => status === 'PENDING');
-        // a page on which everybody has answered is no end
+        // if all customers on a page have answered, continues with the next page
         if (rows.length || last) return { rows, last, next };
       }
     },
@@ -93,7 +93,7 @@ export default class GarageFeedbacksPage {
   constructor() {
     void this.loadRating();
   }
-  private readonly hasNews = changesIn(PEOPLE);
+  private readonly hasNews = trackChanges(PEOPLE);
   ionViewWillEnter(): void {
     if (this.hasNews()) for (const list of [this.reviews, this.requests]) void list.refresh();
   }

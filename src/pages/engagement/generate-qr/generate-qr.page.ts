@@ -14,7 +14,7 @@ import { UtilService } from '#core/messages/util';
 import type { Columns } from '#shared/columns';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
-import { askedList } from '#shared/paged-list';
+import { reloadingList } from '#shared/paged-list';
 import { RowEndDirective, TableComponent } from '#shared/table.component';
 import { CustomerService } from '#backend/customer.service';
 import { GARAGE_PROPERTY_NAMES } from '#backend/garage-property-names';
@@ -26,11 +26,11 @@ import '../icons';
 import { type NumberKind, WHOLE } from '#blocks/money/take-number';
 
 const COUNT: NumberKind = { ...WHOLE, most: 1000, limitText: text('Please enter at most 1000') };
-/** In pixels: each code of a batch holds the whole logo. */
+/** In pixels. Small, because each QR code of a batch contains the whole logo. */
 const LOGO_SIDE = 128;
 const LOGO = GARAGE_PROPERTY_NAMES.secondary_logo;
 
-/** Orders batches of QR codes for stickers, which vehicles are known by later. */
+/** Orders batches of QR codes for stickers that identify vehicles. */
 @Component({
   imports: [
     HeaderComponent,
@@ -69,7 +69,7 @@ const LOGO = GARAGE_PROPERTY_NAMES.secondary_logo;
           @if (batch.zip_url; as address) {
             <ion-button size="small" fill="clear" (click)="openLink(address)">{{ t('Download QR codes') }}</ion-button>
           } @else {
-            <ion-button size="small" fill="clear" (click)="prepare(batch)" [disabled]="isAsked() || prepare.busy()">
+            <ion-button size="small" fill="clear" (click)="prepare(batch)" [disabled]="isRequested() || prepare.busy()">
               {{ t('Request QR download') }}
             </ion-button>
           }
@@ -114,7 +114,7 @@ export default class GenerateQrPage {
 
   readonly logo = signal('');
   readonly count = signal('1');
-  readonly batches = askedList(
+  readonly batches = reloadingList(
     () => this.garage.garage_id,
     async (page, garageId) => {
       const { content, last } = await this.customers.getGeneratedQrCodes(garageId, page);
@@ -126,8 +126,8 @@ export default class GenerateQrPage {
     date: { label: text('QR generated date'), value: ({ updated_at }) => localTime(updated_at, this.garage.time_zone) },
     count: { label: text('Number of QR codes'), value: ({ count }) => count, numeric: true },
   } satisfies Columns<QrCodeRequest>;
-  /** A bundle was asked for. That takes the backend a while, and one at a time is enough. */
-  readonly isAsked = signal(false);
+  /** The user has requested a download. Only one can be requested at a time, because the backend needs a while for it. */
+  readonly isRequested = signal(false);
 
   constructor() {
     void this.loadLogo();
@@ -145,7 +145,7 @@ export default class GenerateQrPage {
 
   prepare = userAction(async ({ directory, qr_id }: QrCodeRequest) => {
     await this.customers.generateQrCodeRequest(directory.replace(/\/$/, ''), this.garage.garage_id, qr_id);
-    this.isAsked.set(true);
+    this.isRequested.set(true);
     await this.util.presentToast('The QR codes are being made. Please look again in a moment.', 'done');
   });
 
@@ -154,7 +154,7 @@ export default class GenerateQrPage {
     const property_value = picture && (await this.uploads.upload(picture));
     if (!property_value) return;
     const { garage_id } = this.garage;
-    // without the stored property's id a second one would stand beside it
+    // without the id of the stored property, a second one would be created
     const { id } = await this.garages.getGaragePropertyIdFromGarageProperty(garage_id, LOGO);
     const stored = await this.garages.createAndUpdateGaragePropertyV1({ id, garage_id, property_name: LOGO, property_value });
     this.logo.set(stored.property_value);

@@ -7,7 +7,7 @@ import type { ReminderDate } from './reminder-date';
 
 const AFTER = { 3: text('After 3 months'), 6: text('After 6 months'), 12: text('After 12 months') };
 
-/** Chooses when the next service is due. */
+/** Lets the user choose when the next service is due. */
 @Component({
   selector: 'app-reminder-date',
   imports: [DayFieldComponent, IonCard],
@@ -36,12 +36,12 @@ export class ReminderDateComponent {
   readonly date = model.required<ReminderDate>();
   /** In months. */
   readonly intervals = input.required<readonly (keyof typeof AFTER)[]>();
-  /** Of the field for a day. */
+  /** The label of the date field. */
   readonly label = input.required<string>();
   readonly AFTER = AFTER;
   readonly t = t;
 
-  /** A picked day stays for whoever comes back to it. */
+  /** Keeps the picked day, in case the user returns to it. */
   choose(months?: number): void {
     this.date.update(({ day }) => ({ months, day }));
   }

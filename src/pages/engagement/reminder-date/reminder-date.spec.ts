@@ -8,4 +8,4 @@ it.each<[ReminderDate, string, string | undefined]>([
   [{ months: 12, day: '2026-01-01' }, '2026-03-10', '2027-03-10T11:00:00'],
   [{ day: '2025-07-05T00:00:00' }, '2025-03-10', '2025-07-05T11:00:00'],
   [{ day: null }, '2025-03-10', undefined],
-])('%j on %s is due at %s', (date, today, due) => expect(nextSchedule(date, today)).toBe(due));
+])('a reminder with %j that is set on %s is due at %s', (date, today, due) => expect(nextSchedule(date, today)).toBe(due));

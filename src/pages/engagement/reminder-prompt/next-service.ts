@@ -1,19 +1,22 @@
 import dayjs from 'dayjs';
 import type { Amount } from '#rules/money/rounding';
 
-/** What the next service follows from, as typed. */
+/** What the date of the next service is calculated from. The numbers are kept as the user typed them. */
 export interface Usage {
-  /** What the vehicle may still run until then. */
+  /** The distance until the next service. */
   distance: Amount;
   months: Amount;
-  /** What it runs in a day. */
+  /** The distance per day. */
   daily: Amount;
 }
 
 const DAYS_PER_MONTH = 30;
 const isFilled = (value: Amount) => value !== '' && value !== null && value !== undefined && Number.isFinite(Number(value));
 
-/** The day on which the first of both limits is reached, tomorrow at the earliest; and the reading at which the distance is run. */
+/**
+ * Returns the day on which the distance or the number of months is reached, whichever comes first, but not before tomorrow. `reading` is
+ * the odometer reading when the distance is reached.
+ */
 export function nextService({ distance, months, daily }: Usage, today: string, odometer = 0): { day: string; reading?: number } {
   const byDistance = isFilled(distance) && isFilled(daily) ? Math.trunc(Number(distance) / (Number(daily) || 1)) : 0;
   const byMonths = isFilled(months) ? Number(months) * DAYS_PER_MONTH : 0;

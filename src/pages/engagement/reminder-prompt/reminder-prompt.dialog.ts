@@ -91,7 +91,7 @@ export default class ReminderPromptDialog {
       next_schedule,
       odometer_reading: this.odometer(),
     });
-    // the invoice names the next service; the reminder stands without it
+    // adds the next service to the invoice; if that fails, the reminder is still stored
     if (order_id) void this.backend.onUpdateInvoicePdf(order_id).catch(() => undefined);
     this.page.close();
     await this.util.presentToast('Reminder set successfully', 'done');

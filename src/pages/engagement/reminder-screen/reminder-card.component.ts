@@ -18,7 +18,7 @@ const BADGES = {
   DONE: { label: text('Done'), color: 'var(--vm-green)' },
 };
 
-/** One reminder: whom it reminds of what, and what can be done about it where it stands. */
+/** A reminder with its customer, its vehicle and its actions. */
 @Component({
   selector: 'app-reminder-card',
   templateUrl: './reminder-card.component.html',
@@ -47,9 +47,9 @@ export class ReminderCardComponent {
   readonly t = t;
 
   readonly reminder = input.required<ReminderResponse>();
-  /** The status of the list that the card stands in. */
+  /** The status of the list that contains the card. */
   readonly status = input.required<ReminderStatus>();
-  /** The id of the reminder whose messages are shown: one of a list at a time. */
+  /** The id of the reminder whose messages are shown. Only one per list. */
   readonly opened = model<number>();
   readonly showCustomer = output();
   readonly reschedule = output();
@@ -60,12 +60,12 @@ export class ReminderCardComponent {
   });
   readonly matter = computed((): CustomerMatter => {
     const { reminder_id, customer, user_vehicle: vehicle } = this.reminder();
-    return { about: { type: 'REMINDER', type_id: reminder_id }, customer, vehicle, number: reminder_id };
+    return { subject: { type: 'REMINDER', type_id: reminder_id }, customer, vehicle, number: reminder_id };
   });
 
   readonly isOpen = computed(() => this.opened() === this.reminder().reminder_id);
   private readonly messages = signal<ReminderResponse[]>([]);
-  /** The service itself, then what was or will be sent before it. */
+  /** The day of the service, followed by the messages sent before it. */
   readonly days = computed(() => [this.reminder(), ...this.messages()]);
 
   toggle(): void {

@@ -10,7 +10,6 @@ import type { ReminderStatus } from '#backend/words';
 import { ContactService } from '#blocks/customers/contact.service';
 import { bookingLink, invitation, reminderText } from './reminder-texts';
 
-/** Reaches the customer of a reminder. */
 @Injectable({ providedIn: 'root' })
 export class ReminderContactService {
   private readonly backend = inject(CustomerService);
@@ -21,16 +20,16 @@ export class ReminderContactService {
   readonly call = ({ customer, reminder_id }: ReminderResponse) =>
     this.contact.call(customer?.mobile_number, { type: 'REMINDER', type_id: reminder_id });
 
-  /** Garages with a website invite to book; the others send the backend's text. */
+  /** Garages with a website invite the customer to book an appointment. The others send the backend's text. */
   readonly whatsapp = userAction((reminder: ReminderResponse, status: ReminderStatus) => {
     const { garage_id, vehicle_id, customer_id, reminder_id, customer } = reminder;
     const garage = this.storage.garage;
     const page = settings.IS_DEV ? settings.REMINDER_LINK_DEV : settings.REMINDER_LINK_PROD;
-    const ask = async () => {
+    const loadText = async () => {
       const template = await this.backend.getWhatsappMessage(garage_id, 'SERVICE_REMINDER', { vehicle_id, customer_id });
       return garage.website && page ? invitation(reminder, status, garage, bookingLink(page, reminder)) : template;
     };
-    return this.contact.whatsappAnswer(customer?.mobile_number, { type: 'REMINDER', type_id: reminder_id }, ask);
+    return this.contact.whatsappAnswer(customer?.mobile_number, { type: 'REMINDER', type_id: reminder_id }, loadText);
   });
 
   readonly resend = userAction(async (reminder: ReminderResponse) => {
@@ -39,7 +38,7 @@ export class ReminderContactService {
     const { customer_id, garage_id, customer } = reminder;
     const channels = reminder.channels.filter((channel) => channel !== 'EMAIL' || customer?.email);
     if (!channels.length) return this.util.presentToast('This customer has no email address');
-    const answer = await this.backend.sendNotification({
+    const response = await this.backend.sendNotification({
       channels,
       customer_id,
       garage_id,
@@ -48,7 +47,7 @@ export class ReminderContactService {
       phone_number: customer?.mobile_number,
       message: reminderText(reminder, this.storage.garage),
     });
-    if (answer?.unsent)
+    if (response?.unsent)
       return this.util.presentToast("Text messages can't be sent. Please remind the customer by email, phone or WhatsApp.");
     await this.util.presentToast(t('Reminder sent successfully to {{name}}', { name: customer?.display_name ?? '' }), 'done');
   });

@@ -4,7 +4,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
-import { changesIn } from '#core/backend/http';
+import { trackChanges } from '#core/backend/http';
 import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { NavigationService, pageRef } from '#core/pages/navigation';
@@ -13,7 +13,7 @@ import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { ListPageComponent } from '#shared/list-page.component';
-import { askedList } from '#shared/paged-list';
+import { reloadingList } from '#shared/paged-list';
 import { CustomerService } from '#backend/customer.service';
 import type { ReminderResponse } from '#backend/engagement';
 import type { ReminderStatus } from '#backend/words';
@@ -23,7 +23,7 @@ import '../icons';
 import { ReminderCardComponent } from './reminder-card.component';
 import { PEOPLE } from '#backend/customers';
 
-/** The services that customers are or were reminded of: all of the garage's, or one customer's. */
+/** Lists the service reminders of all customers, or of one customer. */
 @Component({
   imports: [FormsModule, IonButton, IonIcon, IonSegment, IonSegmentButton, ListPageComponent, ReminderCardComponent],
   template: `
@@ -92,13 +92,13 @@ export default class ReminderPage {
   readonly tab = signal<ReminderStatus>('DUE');
   readonly list = computed(() => this.tabs.find(({ status }) => status === this.tab())!.list);
   readonly opened = signal<number | undefined>(undefined);
-  /** A reminder was set or moved on a page above this one. */
+  /** The user may have created or edited a reminder on the next page. */
   private isOutdated = false;
-  private readonly hasNews = changesIn(PEOPLE);
+  private readonly hasNews = trackChanges(PEOPLE);
 
   private listOf(reminder_status: ReminderStatus) {
     const { customerId: customer_id } = this.params;
-    return askedList(
+    return reloadingList(
       () => this.filter().range_values,
       async (page, { from, to }) => {
         const query = { customer_id, reminder_status, from, to, page };

@@ -9,13 +9,13 @@ const reminder = {
   customer: { display_name: 'Meera #1' },
   user_vehicle: { display_name: 'Hyundai i20' },
 } as ReminderResponse;
-const aboutNoVehicle = { ...reminder, user_vehicle: undefined };
+const withoutVehicle = { ...reminder, user_vehicle: undefined };
 
-it('names the vehicle and the number, as far as there are any', () => {
+it('contains the vehicle and the phone number, if there are any', () => {
   expect(reminderText(reminder, garage)).toMatch(
     /your vehicle Hyundai i20 is due for service\. Please contact 9845011223\. If .* Sons 9845011223$/,
   );
-  const plain = reminderText(aboutNoVehicle, { garage_name: 'Rao & Sons' });
+  const plain = reminderText(withoutVehicle, { garage_name: 'Rao & Sons' });
   expect(plain).toMatch(/your vehicle is due for service\. If already serviced please ignore Rao & Sons$/);
 });
 
@@ -25,5 +25,5 @@ it('invites the customer to book', () => {
   expect(invitation(reminder, 'OVER_DUE', garage, link)).toContain(
     `Hyundai i20 is sent for service. To book an appointment, click here: ${link} or`,
   );
-  expect(invitation(aboutNoVehicle, 'DONE', garage, link)).toContain('your vehicle is done for service.');
+  expect(invitation(withoutVehicle, 'DONE', garage, link)).toContain('your vehicle is done for service.');
 });

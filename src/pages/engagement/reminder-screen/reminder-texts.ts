@@ -4,8 +4,8 @@ import { t } from '#core/words/translation';
 import type { ReminderResponse } from '#backend/engagement';
 import type { ReminderStatus } from '#backend/words';
 
-/** How an invitation says where the reminder stands. */
-const STANDING: Record<ReminderStatus, string> = { DUE: text('due'), OVER_DUE: text('sent'), DONE: text('done') };
+/** The status of the reminder, as it is worded in an invitation. */
+const STATUS_TEXTS: Record<ReminderStatus, string> = { DUE: text('due'), OVER_DUE: text('sent'), DONE: text('done') };
 
 type Sender = Pick<Garage, 'garage_name' | 'mobile_number' | 'website'>;
 
@@ -16,24 +16,24 @@ const namesIn = ({ customer, user_vehicle }: ReminderResponse, { garage_name, mo
   phone: mobile_number,
 });
 
-/** What the garage sends when it reminds a customer once more. */
+/** The message that the garage sends to remind a customer again. */
 export function reminderText(reminder: ReminderResponse, garage: Sender): string {
   const names = namesIn(reminder, garage);
   const due = t('Dear {{name}}, as per our records your vehicle {{vehicle}} is due for service.', names);
   const ignore = names.phone
     ? t('Please contact {{phone}}. If already serviced please ignore {{garage}} {{phone}}', names)
     : t('If already serviced please ignore {{garage}}', names);
-  // a reminder may be about no vehicle
+  // without a vehicle, there are two spaces
   return `${due} ${ignore}`.replace('  ', ' ');
 }
 
-/** Where the customer books an appointment; the page stands outside the app. */
+/** The address where the customer books an appointment. The page isn't part of this app. */
 export const bookingLink = (page: string, { reminder_id, customer_id }: ReminderResponse) =>
   `${page}?param=${btoa(String(reminder_id))}&customer_id=${customer_id}`;
 
-/** What the user writes to the customer: with a way to book, and the garage's website. */
+/** The message that the user sends to the customer, with a link to book an appointment and the garage's website. */
 export function invitation(reminder: ReminderResponse, status: ReminderStatus, garage: Sender, link: string): string {
-  const names = { ...namesIn(reminder, garage), standing: t(STANDING[status]), link };
+  const names = { ...namesIn(reminder, garage), standing: t(STATUS_TEXTS[status]), link };
   const greeting = t('Hi {{name}}, Thank you for choosing {{garage}}!', names);
   const due = t('We would like to remind you that our records show your {{vehicle}} is {{standing}} for service.', {
     ...names,

@@ -19,7 +19,7 @@ const REMINDERS = [
   { member: 'reminder_schedule_two', property: second_reminder_day, label: text('Second reminder, days before the service') },
 ] as const;
 
-/** How long before a service its customer is reminded of it. */
+/** Edits how many days before a service customers are reminded. */
 @Component({
   imports: [FormsModule, HeaderComponent, IonButton, IonSelect, IonSelectOption],
   template: `
@@ -58,7 +58,7 @@ export default class ReminderSettingsDialog {
   readonly choices = [...'123456789'];
   readonly days = signal({ reminder_schedule_one: '2', reminder_schedule_two: '1' });
 
-  /** The garage's own days, once they are read: before that, the usual ones would be stored over them. */
+  /** The stored days. Nothing can be saved until they are loaded, because the defaults would overwrite them. */
   readonly stored = signal<ReturnType<typeof this.days> | undefined>(undefined);
 
   constructor() {

@@ -7,7 +7,7 @@ import { NavigationService } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { ListPageComponent } from '#shared/list-page.component';
-import { askedList } from '#shared/paged-list';
+import { reloadingList } from '#shared/paged-list';
 import { DiscountCodeService, type DiscountCode } from '#backend/discounts';
 import { CodeFactsComponent } from '#blocks/codes/code-facts.component';
 import { codeDetails } from '#blocks/codes/dialogs';
@@ -15,7 +15,7 @@ import '../icons';
 
 const MIN_SEARCH_LENGTH = 3;
 
-/** The garage's discount, promotion and loyalty codes. */
+/** Lists the garage's discount, promotion and loyalty codes. */
 @Component({
   imports: [CodeFactsComponent, IonButton, IonIcon, ListPageComponent],
   template: `
@@ -23,7 +23,7 @@ const MIN_SEARCH_LENGTH = 3;
       [heading]="t('Promotion & loyalty')"
       [hint]="t('Search by promotion name')"
       [pause]="250"
-      [least]="1"
+      [minChars]="1"
       [(query)]="query"
       [list]="list()"
       emptyIcon="ticket"
@@ -31,7 +31,7 @@ const MIN_SEARCH_LENGTH = 3;
       [moreText]="t('Load more')"
     >
       <ion-button bar (click)="create()"><ion-icon slot="start" name="add" />{{ t('Create new') }}</ion-button>
-      @if (!question()) {
+      @if (!searchText()) {
         <ion-button empty fill="outline" (click)="create()">{{ t('Create new') }}</ion-button>
       }
       <div class="vm-cards">
@@ -58,30 +58,30 @@ export default class ViewDiscountCodesPage {
   readonly t = t;
 
   readonly query = signal('');
-  readonly question = computed(() => (this.query().length < MIN_SEARCH_LENGTH ? '' : this.query().toUpperCase()));
-  /** All codes, kept beside those that are found: they stand again as soon as the search is taken back. */
-  private readonly all = askedList(
+  readonly searchText = computed(() => (this.query().length < MIN_SEARCH_LENGTH ? '' : this.query().toUpperCase()));
+  /** All codes. Kept apart from the search results, so that they are shown immediately when the user clears the search. */
+  private readonly all = reloadingList(
     () => '',
     (page, text) => this.load(page, text),
     'discount_code_id',
   );
-  private readonly found = askedList(
-    () => this.question(),
+  private readonly found = reloadingList(
+    () => this.searchText(),
     async (page, text) => (text ? this.load(page, text) : { rows: [], last: true }),
     'discount_code_id',
   );
-  readonly list = computed(() => (this.question() ? this.found : this.all));
+  readonly list = computed(() => (this.searchText() ? this.found : this.all));
 
   private async load(page_number: number, discount_code: string) {
     const { garage_id, group_id } = this.garage;
-    const answer = await this.codes.getPromotionCode(garage_id, { page_number, group_id, discount_code });
-    return { rows: answer.discount_code_responses, last: answer.last };
+    const response = await this.codes.getPromotionCode(garage_id, { page_number, group_id, discount_code });
+    return { rows: response.discount_code_responses, last: response.last };
   }
 
-  /** A code may have been changed, or used, from the pages above. */
+  /** A code may have been changed or used in the meantime. */
   ionViewWillEnter(): void {
     void this.all.refresh();
-    if (this.question()) void this.found.refresh();
+    if (this.searchText()) void this.found.refresh();
   }
 
   showDetails = userAction((code: DiscountCode) => this.dialogs.open(codeDetails, { code }));

@@ -7,14 +7,14 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { userAction, succeeds } from '#core/backend/busy';
-import { isOutdated, orFirstTry } from '#core/backend/changed-meanwhile';
+import { isOutdated, continueIfStored } from '#core/backend/changed-meanwhile';
 import { Leaving } from '#core/pages/leaving';
 import { DialogService } from '#core/pages/dialogs';
 import { GARAGE_OWNER, mayOpen } from '#core/session/roles';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
-import { type Entry, UtilService } from '#core/messages/util';
+import { type PromptField, UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
 import { PagedList } from '#shared/paged-list';
@@ -46,7 +46,7 @@ const MONEY: readonly { type: LedgerType; other: LedgerType; channel: ContraChan
     hint: text('Money available in the bank'),
   },
 ];
-const WAYS: Record<ContraChannel, string> = {
+const TRANSFER_TEXTS: Record<ContraChannel, string> = {
   CASH_TO_BANK: text('From cash to the bank'),
   BANK_TO_CASH: text('From the bank to cash'),
 };
@@ -59,15 +59,15 @@ interface Typed {
   amount: string;
   comment: string;
 }
-/** A balance may lie below 0. */
+/** A balance may be negative. */
 const BALANCE: NumberKind = { least: -99_999_999_999.99 };
-const MOVED: NumberKind = {
+const TRANSFERRED: NumberKind = {
   ...BALANCE,
   refuse: (amount) => (round(amount) > 0 ? undefined : text('Please enter an amount above 0')),
 };
 type Entered = Required<Pick<Ledger, 'available_credits' | 'comment'>>;
 
-/** The garage's cash, its money in the bank and its customers' points, with what moved them. */
+/** The balances of the garage's cash, bank account and loyalty points, with their transactions. */
 @Component({
   imports: [
     AmountComponent,
@@ -90,7 +90,7 @@ type Entered = Required<Pick<Ledger, 'available_credits' | 'comment'>>;
     ion-card {
       container-type: inline-size;
     }
-    /* a million stands in one line, also on a phone */
+    /* a million fits into one line, also on a phone */
     .vm-total {
       font-size: min(var(--vm-22), 11cqi);
     }
@@ -109,9 +109,9 @@ export default class AccountBookPage {
   readonly pointsHint = POINTS_HINT;
   readonly mayCorrect = mayOpen(this.storage.get('GARAGE_USER_INFO'), [GARAGE_OWNER]);
 
-  private readonly known = signal<readonly Ledger[] | undefined>(undefined);
+  private readonly ledgerList = signal<readonly Ledger[] | undefined>(undefined);
   readonly ledgers = computed(() => {
-    const existing = this.known();
+    const existing = this.ledgerList();
     return existing && (Object.fromEntries(existing.map((ledger) => [ledger.ledger_type, ledger])) as Partial<Record<LedgerType, Ledger>>);
   });
   readonly tabs = computed(() =>
@@ -131,7 +131,7 @@ export default class AccountBookPage {
       const { ledger_transactions: rows, last } = await this.finance.getDailyBookTransaction(id!, page, requested);
       return { rows, last };
     },
-    { question: () => ({ id: this.ledgers()?.[this.selected()]?.ledger_id, filter: this.filter() }) },
+    { query: () => ({ id: this.ledgers()?.[this.selected()]?.ledger_id, filter: this.filter() }) },
   );
 
   constructor() {
@@ -139,13 +139,13 @@ export default class AccountBookPage {
   }
 
   load = userAction(async () => {
-    this.known.set(await this.finance.getDailyBook());
+    this.ledgerList.set(await this.finance.getDailyBook());
     const [first] = this.tabs();
     if (first) this.open(first.type);
   });
 
   private async renew(): Promise<void> {
-    this.known.set(await this.finance.getDailyBook());
+    this.ledgerList.set(await this.finance.getDailyBook());
     await this.movements.refresh();
   }
 
@@ -156,14 +156,16 @@ export default class AccountBookPage {
 
   private replace(changed: readonly Ledger[]): void {
     const types = changed.map(({ ledger_type }) => ledger_type);
-    this.known.update((existing = []) => [...existing.filter(({ ledger_type }) => !types.includes(ledger_type)), ...changed]);
+    this.ledgerList.update((existing = []) => [...existing.filter(({ ledger_type }) => !types.includes(ledger_type)), ...changed]);
   }
 
   explain(title: string, hint: string): Promise<void> {
     return this.util.alert(title, hint);
   }
 
-  /** Asks for an entry until it is booked or given up: what was refused is offered again, as it was typed. */
+  /**
+   * Shows a form for an entry until it is booked or the user cancels. If the entry is refused, the form opens again with the user's input.
+   */
   private async book(
     header: string,
     start: Typed,
@@ -171,22 +173,22 @@ export default class AccountBookPage {
     send: (entry: Entered) => Promise<unknown>,
     { kind = BALANCE, needsComment, message }: { kind?: NumberKind; needsComment?: boolean; message?: () => string } = {},
   ): Promise<void> {
-    const lacksAmount = (typed: string) => {
+    const amountError = (typed: string) => {
       const { number, error } = this.numbers.take(typed, kind);
       return error ?? (number === undefined ? text('Amount should not be empty') : undefined);
     };
-    const lacksComment = (typed: string) => (needsComment && !typed.trim() ? text('Please enter comment') : undefined);
+    const commentError = (typed: string) => (needsComment && !typed.trim() ? text('Please enter comment') : undefined);
     const { sent } = this.leaving;
     for (let typed = start; ;) {
-      const fields: Record<keyof Typed, Entry> = {
-        amount: { ...this.numbers.line({ placeholder: text('Amount'), value: typed.amount }), check: lacksAmount },
-        comment: { placeholder: text('Comment'), value: typed.comment, check: lacksComment },
+      const fields: Record<keyof Typed, PromptField> = {
+        amount: { ...this.numbers.line({ placeholder: text('Amount'), value: typed.amount }), check: amountError },
+        comment: { placeholder: text('Comment'), value: typed.comment, check: commentError },
       };
       const entered = await this.util.fill(header, fields, confirm, message?.());
       if (!entered) {
         if (!(await (this.leaving.question?.() ?? true))) continue;
         this.leaving.giveUp(sent);
-        // what got no answer may be booked: it shows here
+        // an entry without a response may be booked nevertheless, so the balances are loaded again
         return typed === start ? undefined : this.renew();
       }
       typed = entered;
@@ -201,15 +203,17 @@ export default class AccountBookPage {
       const { ledger_id, updated_at } = this.ledgers()?.[ledger_type] ?? {};
       const stored = ledger_id
         ? this.finance.updateDailyBook({ ...entry, ledger_type, updated_at }, ledger_id)
-        : orFirstTry(this.finance.createDailyBook({ ...entry, garage_id: this.garageId, ledger_type }), (first) => this.replace([first]));
+        : continueIfStored(this.finance.createDailyBook({ ...entry, garage_id: this.garageId, ledger_type }), (first) =>
+            this.replace([first]),
+          );
       this.replace([await stored]);
       this.open(ledger_type);
     }),
   );
 
   correct = userAction(async ({ ledger_id, ledger_type }: Ledger) => {
-    // payments come and go while the page is open: what is entered takes the place of an amount that was seen
-    this.known.set(await this.finance.getDailyBook());
+    // payments may have changed the balance while the page was open, so the user corrects the latest amount
+    this.ledgerList.set(await this.finance.getDailyBook());
     const stored = () => this.ledgers()![ledger_type]!;
     let message: string = text('What is there now, in place of the former amount');
     await this.book(
@@ -222,7 +226,7 @@ export default class AccountBookPage {
           this.replace([await this.finance.updateDailyBook({ ...entry, ledger_type, updated_at }, ledger_id!)]);
         } catch (error) {
           if (isOutdated(error)) {
-            this.known.set(await this.finance.getDailyBook());
+            this.ledgerList.set(await this.finance.getDailyBook());
             message = t('Stored now: {{texts}}', { texts: formatAmount(stored().available_credits) });
           }
           throw error;
@@ -233,7 +237,7 @@ export default class AccountBookPage {
     );
   });
 
-  /** Moves money between cash and bank. */
+  /** Transfers money between cash and bank. */
   transfer = userAction((from: Ledger, to: Ledger, transaction_channel: ContraChannel) =>
     this.book(
       'Contra entry',
@@ -244,7 +248,7 @@ export default class AccountBookPage {
         this.replace(await this.finance.ledgerContraTransfer({ amount, comment, from_ledger_id, to_ledger_id, transaction_channel }));
         void this.movements.refresh();
       },
-      { kind: MOVED, message: () => WAYS[transaction_channel] },
+      { kind: TRANSFERRED, message: () => TRANSFER_TEXTS[transaction_channel] },
     ),
   );
 

@@ -9,12 +9,12 @@ import type { LedgerTransaction } from '#backend/ledgers';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { shownHead } from '#blocks/expenses/expense-head';
 
-/** Movements have no id of their own on the wire. */
+/** Transactions have no id in responses, so their index is the key. */
 type Row = LedgerTransaction & { place: number };
 
 const CONTRA = ['CASH_TO_BANK', 'BANK_TO_CASH'];
 
-/** What moved a ledger: received in green, paid in black, moved between cash and bank in red. */
+/** The transactions of a ledger: received money in green, paid money in black, transfers between cash and bank in red. */
 @Component({
   selector: 'app-movements',
   imports: [AmountComponent, CellDirective, TableComponent],
@@ -58,7 +58,7 @@ export class MovementsComponent {
     date: { label: text('Date'), value: ({ transaction_date }) => localTime(transaction_date, this.zone) },
     type: {
       label: text('Type'),
-      // points that a customer gets are money that the garage gives
+      // points that a customer receives are an expense of the garage
       value: ({ transaction_channel, transaction_type }) =>
         t(transaction_channel === 'LOYALTY_POINT' && transaction_type === 'CREDIT' ? text('Consumed') : transaction_type),
     },

@@ -3,7 +3,7 @@ import { ExpenseActions } from '../expense-editor/expense-actions';
 import { ExpenseEditor, IS_PURCHASE } from '../expense-editor/expense-editor';
 import { ExpenseEditorComponent } from '../expense-editor/expense-editor.component';
 
-/** Books what a garage spends on anything but parts, or changes it. */
+/** Creates or edits an expense, except for purchases of parts. */
 @Component({
   imports: [ExpenseEditorComponent],
   providers: [ExpenseActions, ExpenseEditor, { provide: IS_PURCHASE, useValue: false }],

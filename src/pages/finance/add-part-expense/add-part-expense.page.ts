@@ -3,7 +3,7 @@ import { ExpenseActions } from '../expense-editor/expense-actions';
 import { ExpenseEditor, IS_PURCHASE } from '../expense-editor/expense-editor';
 import { ExpenseEditorComponent } from '../expense-editor/expense-editor.component';
 
-/** Books parts that were bought from a vendor, or shows what a stock-in cost. */
+/** Creates an expense for parts bought from a vendor, or shows the cost of a stock-in. */
 @Component({
   imports: [ExpenseEditorComponent],
   providers: [ExpenseActions, ExpenseEditor, { provide: IS_PURCHASE, useValue: true }],

@@ -6,12 +6,12 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { askBeforeLosing } from '#core/pages/ask-before-leaving';
 import { userAction } from '#core/backend/busy';
-import { orFirstTry } from '#core/backend/changed-meanwhile';
+import { continueIfStored } from '#core/backend/changed-meanwhile';
 import { DialogService } from '#core/pages/dialogs';
 import { pageRef } from '#core/pages/navigation';
 import type { Currency } from '#core/session/records';
 import { StorageService } from '#core/session/session';
-import { SideList } from '#core/typed/side-list';
+import { OptionList } from '#core/typed/option-list';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
@@ -34,9 +34,9 @@ export default class CreateExchangeDialog {
   readonly t = t;
   readonly formatExchange = formatExchange;
 
-  readonly own = this.storage.get('SYSTEM_CURRENCY')?.currency_code;
+  readonly ownCurrency = this.storage.get('SYSTEM_CURRENCY')?.currency_code;
   readonly stored = signal(this.page.params.selectedData);
-  private readonly currencies = new SideList(() => this.inventory.getAllCurrencies());
+  private readonly currencies = new OptionList(() => this.inventory.getAllCurrencies());
   readonly currency = signal<Pick<Currency, 'currency_code' | 'currency_symbol'> | undefined>(this.stored());
   readonly value = signal<Amount>(this.stored()?.exchange_value);
   readonly rate = computed(() => toNumber(this.value()));
@@ -46,7 +46,7 @@ export default class CreateExchangeDialog {
   }
 
   choose = userAction(async () => {
-    const all = (await this.currencies.get()).filter(({ currency_code }) => currency_code !== this.own);
+    const all = (await this.currencies.get()).filter(({ currency_code }) => currency_code !== this.ownCurrency);
     const displayData = all.map(({ currency_code: value, currency_name, currency_symbol }) => ({
       value,
       displayName: `${currency_name}(${currency_symbol})`,
@@ -66,7 +66,7 @@ export default class CreateExchangeDialog {
     const stored = this.stored();
     await (stored
       ? this.inventory.updateCurrencyExchange({ ...exchange, updated_at: stored.updated_at }, stored.exchange_id!)
-      : orFirstTry(this.inventory.createCurrencyExchange(exchange, garage_id), (first) => this.stored.set(first)));
+      : continueIfStored(this.inventory.createCurrencyExchange(exchange, garage_id), (first) => this.stored.set(first)));
     this.page.close(true);
     void this.util.presentToast('Saved', 'done');
   });

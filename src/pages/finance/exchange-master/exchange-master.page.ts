@@ -8,12 +8,12 @@ import { DialogService } from '#core/pages/dialogs';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { ListPageComponent } from '#shared/list-page.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import { CustomerPaymentService, type CurrencyExchange } from '#backend/payments';
 import { formatExchange } from '#rules/money/rounding';
 import { exchangeRate } from '../dialogs';
 
-/** What the garage's money is worth in the currencies that it buys or is paid in. */
+/** Lists the garage's exchange rates. */
 @Component({
   imports: [IonButton, IonCard, IonCardContent, IonIcon, ListPageComponent],
   templateUrl: './exchange-master.page.html',
@@ -25,8 +25,8 @@ export default class ExchangeMasterPage {
   readonly t = t;
   readonly formatExchange = formatExchange;
 
-  readonly own = this.storage.get('SYSTEM_CURRENCY')?.currency_code;
-  readonly rates = wholeList(() => this.payments.getCurrencyExchanges(this.storage.garage.garage_id));
+  readonly ownCurrency = this.storage.get('SYSTEM_CURRENCY')?.currency_code;
+  readonly rates = singlePageList(() => this.payments.getCurrencyExchanges(this.storage.garage.garage_id));
 
   constructor() {
     void this.rates.reload();

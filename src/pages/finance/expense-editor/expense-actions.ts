@@ -15,7 +15,7 @@ import { formatAmount } from '#rules/money/rounding';
 import { outgoingPaymentHistory } from '../dialogs';
 import { ExpenseEditor } from './expense-editor';
 
-/** What can be done with an expense that is stored. */
+/** The actions on a stored expense. */
 @Injectable()
 export class ExpenseActions {
   private readonly backend = inject(GarageInventoryService);
@@ -28,11 +28,11 @@ export class ExpenseActions {
   private readonly navigation = inject(NavigationService);
   private readonly util = inject(UtilService);
 
-  /** The stock-in that the expense came from. Its amount is that of the parts. */
+  /** The stock-in that has created the expense. Its parts determine the amount. */
   readonly purchaseOrderId = computed(() => this.editor.expense()?.purchase_order_id);
 
   readonly pay = userAction(async () => {
-    if (await this.editor.mayLeave()) await this.navigation.push('OutgoingPaymentPage', { expenseData: this.editor.expense()! });
+    if (await this.editor.confirmLeaving()) await this.navigation.push('OutgoingPaymentPage', { expenseData: this.editor.expense()! });
   });
 
   readonly showPayments = userAction(() => this.dialogs.open(outgoingPaymentHistory, { payments: this.editor.source().payments ?? [] }));
@@ -48,12 +48,12 @@ export class ExpenseActions {
     };
     const takeBack: SheetAction = { text: text('Return payment'), icon: 'give-back', destructive: true, run: () => this.takeBack() };
     const isPaid = (this.editor.paid() ?? 0) > 0;
-    return this.util.actions(shownHead(expense_data.expense_head), [purchase_order_id ? memo : cancel, ...(isPaid ? [takeBack] : [])]);
+    return this.util.showActions(shownHead(expense_data.expense_head), [purchase_order_id ? memo : cancel, ...(isPaid ? [takeBack] : [])]);
   });
 
   private async takeBack(): Promise<void> {
     const totalAmount = this.editor.paid()!;
-    if (!(await this.editor.mayLeave())) return;
+    if (!(await this.editor.confirmLeaving())) return;
     await this.navigation.push('ReturnPaymentPage', { expenseData: { ...this.editor.expense()!, paid_amount: totalAmount }, totalAmount });
   }
 
@@ -63,7 +63,7 @@ export class ExpenseActions {
     const question = `${t("This cancels the expense and can't be undone")}. ${back}`;
     if (!(await this.util.confirm('Are you sure?', question, 'Yes', 'No', true))) return;
     const { lost_credit } = await this.backend.deleteExpense(this.editor.expense()!.expense_id!);
-    this.editor.forget();
+    this.editor.discardChanges();
     await this.navigation.setRoot('Finance');
     if (!lost_credit) return;
     const message = text('{{amount}} had been paid with vendor credit. The expense names no vendor, so nobody got it back.');
@@ -72,7 +72,7 @@ export class ExpenseActions {
 
   readonly openStockIn = userAction(() => this.opener.open(this.backend.getStockInCsv(this.purchaseOrderId()!, this.garageId)));
 
-  /** A stock-in from which parts went back to the vendor isn't changed: they were counted by the parts as they are. */
+  /** A stock-in can't be edited once parts of it were returned to the vendor, because the vendor memo is based on its current parts. */
   readonly editStockIn = userAction(async () => {
     const purchaseOrderId = this.purchaseOrderId()!;
     const { content } = await this.loader.during(this.backend.getVendorCreditNote(this.garageId, { purchase_order_id: purchaseOrderId }));
@@ -82,7 +82,8 @@ export class ExpenseActions {
         "A vendor memo already exists for this part, so the stock-in can't be edited",
         'OK',
       );
-    if (await this.editor.mayLeave()) await this.navigation.push('InventoryStockInNewPage', { purchaseOrderId, accountStockinEdit: true });
+    if (await this.editor.confirmLeaving())
+      await this.navigation.push('InventoryStockInNewPage', { purchaseOrderId, accountStockinEdit: true });
   });
 
   readonly sharePictures = userAction(() =>

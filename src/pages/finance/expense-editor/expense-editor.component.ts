@@ -23,7 +23,7 @@ import '../icons';
 import { ExpenseActions } from './expense-actions';
 import { ExpenseEditor } from './expense-editor';
 
-/** The whole of a page that books an expense or changes it, which provides ExpenseEditor and ExpenseActions. */
+/** The whole content of a page that creates or edits an expense. The page has to provide ExpenseEditor and ExpenseActions. */
 @Component({
   selector: 'app-expense-editor',
   imports: [

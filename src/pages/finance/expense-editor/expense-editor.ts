@@ -4,17 +4,17 @@ import { userAction, succeeds } from '#core/backend/busy';
 import { garageNow, garageToday } from '#core/words/dates';
 import { DialogService } from '#core/pages/dialogs';
 import { EditedRecord } from '#core/typed/edited-record';
-import { mergedChoice } from '#core/typed/joined-choice';
+import { mergeChoices } from '#core/typed/merge-choices';
 import { LoaderService } from '#core/backend/loader';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { StorageService } from '#core/session/session';
-import { SideList } from '#core/typed/side-list';
+import { OptionList } from '#core/typed/option-list';
 import { UtilService } from '#core/messages/util';
 import { GarageInventoryService } from '#backend/garage-inventory.service';
 import type { ExpenseEntry } from '#backend/ledgers';
 import { totalPaid } from '#rules/expenses/expenses';
-import { allStored, PictureQueue } from '#blocks/files/picture-queue';
+import { uploadAll, PictureQueue } from '#blocks/files/picture-queue';
 import { UploadService } from '#blocks/files/upload.service';
 import { toNumber } from '#rules/money/rounding';
 import { orderPicker } from '#pages/order-list/dialogs';
@@ -24,10 +24,10 @@ import {
   EXPENSE_NAMES,
   type ExpenseFields,
   type ExpenseSource,
-  errorIn,
+  expenseError,
   fieldsOf,
   linkTo,
-  spentAt,
+  expenseTime,
   taxAmount,
   taxOf,
   toExpense,
@@ -35,10 +35,10 @@ import {
 import { onNewDay } from '#core/screen/on-new-day';
 import { latestExpense } from '#blocks/expenses/latest-expense';
 
-/** Parts bought from a vendor: they have no head to choose, and can't do without the vendor. */
+/** Whether the expense is for parts bought from a vendor. Such an expense has a fixed label and needs a vendor. */
 export const IS_PURCHASE = new InjectionToken<boolean>('IS_PURCHASE');
 
-/** An expense while it is written or changed. What was typed outlives a reload. */
+/** The state of an expense that the user creates or edits. The user's input is kept across reloads. */
 @Injectable()
 export class ExpenseEditor {
   private readonly backend = inject(GarageInventoryService);
@@ -52,9 +52,9 @@ export class ExpenseEditor {
   private readonly ownGarage = this.storage.garage;
   private readonly page = pageRef<PageParams['AddNewExpanse'] & { typed?: Partial<ExpenseFields>; now?: string }>();
 
-  private readonly taxes = new SideList(async () => (this.ownGarage.is_tax_applicable ? this.backend.getGarageTaxCategories() : []));
+  private readonly taxes = new OptionList(async () => (this.ownGarage.is_tax_applicable ? this.backend.getGarageTaxCategories() : []));
   private readonly edited = new EditedRecord<ExpenseSource, ExpenseFields>(this.page, {
-    held: {
+    initial: {
       expense: this.page.params.mode === 'EDIT' ? this.page.params.expense_data : undefined,
       taxes: [],
       order: this.page.params.order_data,
@@ -68,12 +68,12 @@ export class ExpenseEditor {
     },
     toForm: (source) => fieldsOf(source, this.ownGarage.time_zone),
     names: EXPENSE_NAMES,
-    lists: { pictures: { join: mergedChoice } },
+    lists: { pictures: { merge: mergeChoices } },
   });
   readonly fields = this.edited.form;
   readonly source = this.edited.record;
   readonly isChanged = computed(() => !!this.edited.typed());
-  /** As it is stored; missing while it is new. */
+  /** The stored expense. Undefined for a new one. */
   readonly expense = computed(() => this.source().expense);
   readonly paid = computed(() => {
     const { payments } = this.source();
@@ -92,9 +92,9 @@ export class ExpenseEditor {
     return garageToday(this.ownGarage.time_zone);
   }
 
-  /** Uploaded while the rest is filled in. */
+  /** Pictures are uploaded while the user fills in the form. */
   readonly pictures = new PictureQueue((picture) => this.uploads.upload(picture, { background: true }));
-  /** Those that the form had when the expense was last read. */
+  /** The pictures in the form when the expense was last loaded. */
   private shownPictures: readonly string[] = [];
 
   constructor() {
@@ -110,12 +110,12 @@ export class ExpenseEditor {
     });
   }
 
-  /** At each entry: on the pages above it, the expense may have been paid. */
+  /** Loads the expense each time the page is opened, because the user may have paid it on another page. */
   async refresh(): Promise<void> {
     await succeeds(this.showPictures(this.edited.load()));
   }
 
-  /** Once the expense was read, somebody else may have changed its pictures. */
+  /** Waits until the expense is loaded and shows the pictures that a colleague has added or removed. */
   private async showPictures(reading: Promise<ExpenseSource>): Promise<ExpenseSource> {
     const source = await reading;
     this.pictures.follow(this.shownPictures, this.fields().pictures);
@@ -124,13 +124,13 @@ export class ExpenseEditor {
 
   private async read(): Promise<ExpenseSource> {
     const source = this.source();
-    const held = source.expense;
-    if (!held) return { ...source, taxes: await this.taxes.get() };
-    const { expense_id, garage_vendor_id } = held;
-    // one that isn't found would be refused with its former `updated_at` at every try
-    const [taxes, expense = { ...held, updated_at: undefined }, payments, vendor] = await Promise.all([
+    const loaded = source.expense;
+    if (!loaded) return { ...source, taxes: await this.taxes.get() };
+    const { expense_id, garage_vendor_id } = loaded;
+    // an expense that isn't found is sent without `updated_at`, because the old value would be refused at every attempt
+    const [taxes, expense = { ...loaded, updated_at: undefined }, payments, vendor] = await Promise.all([
       this.taxes.get(),
-      latestExpense(this.backend, this.ownGarage, held),
+      latestExpense(this.backend, this.ownGarage, loaded),
       this.backend.getOutgoingPayment(expense_id!, this.storage.get('GARAGE_USER_INFO')!.user_id),
       garage_vendor_id ? this.getVendor(garage_vendor_id) : undefined,
     ]);
@@ -145,14 +145,14 @@ export class ExpenseEditor {
     this.edited.set(changes);
   }
 
-  /** Turns the tax on or off, and forgets the chosen category. */
-  turnTax(isTaxed: boolean): void {
+  /** Switches tax on or off and resets the chosen tax category. */
+  switchTax(isTaxed: boolean): void {
     if (isTaxed !== this.fields().isTaxed) this.set({ isTaxed, tax_category_id: undefined });
   }
 
-  /** The expense keeps its time of the day: times are stored in UTC, where another one may lie in the next day. */
+  /** Changes the day but keeps the time. Times are stored in UTC, where another time could be on the next day. */
   chooseDay(day: string | null): void {
-    this.set({ time: day ? day.slice(0, 10) + spentAt(this.source(), this.ownGarage.time_zone).slice(10) : '' });
+    this.set({ time: day ? day.slice(0, 10) + expenseTime(this.source(), this.ownGarage.time_zone).slice(10) : '' });
   }
 
   chooseHead = userAction(async () => {
@@ -176,45 +176,46 @@ export class ExpenseEditor {
     const stored = await this.store();
     if (!stored) return;
     const { isNew, expense } = stored;
-    this.edited.take({ ...this.source(), expense, payments: isNew ? [] : this.source().payments });
+    this.edited.markSaved({ ...this.source(), expense, payments: isNew ? [] : this.source().payments });
     await this.util.presentToast(isNew ? 'Expense added successfully' : 'Expense updated successfully', 'done');
     if (!isNew) return this.navigation.setRoot('Finance');
     if (!goesOnToPay) return this.page.close();
-    // whoever comes back without paying, or loads the page again, finds the expense and not an empty form
+    // if the user comes back without paying, or reloads the page, it shows the stored expense and not an empty form
     this.page.keep({ mode: 'EDIT', expense_data: expense });
     await this.navigation.push('OutgoingPaymentPage', { expenseData: expense });
   });
 
-  /** Undefined when something keeps it from being stored: the user knows. */
+  /** Returns undefined if the expense can't be stored. The user has been told why. */
   private async store(): Promise<{ isNew: boolean; expense: ExpenseEntry } | undefined> {
-    if (!(await this.loader.during(allStored(this.pictures))))
+    if (!(await this.loader.during(uploadAll(this.pictures))))
       return void this.util.presentToast('A picture could not be uploaded. Try again, or take it out.');
     const source = await this.showPictures(this.edited.latest());
     const fields = { ...this.fields(), isTaxed: this.isTaxed(), pictures: this.pictures.addresses() };
-    const error = errorIn(fields, { isPurchase: this.isPurchase, lacksTax: fields.isTaxed && !taxOf(fields, source) });
+    const error = expenseError(fields, { isPurchase: this.isPurchase, lacksTax: fields.isTaxed && !taxOf(fields, source) });
     if (error) return void this.util.presentToast(error);
-    // the amount of a delivery is corrected in the stock-in: what was paid too much comes back by "Return Payment"
+    // the amount of a stock-in is corrected in the stock-in itself, and an overpaid sum is refunded with "Return payment"
     if (!source.expense?.purchase_order_id && (this.paid() ?? 0) > toNumber(fields.amount))
       return void this.util.alert('Incorrect amount', 'Amount paid against this expense is more than entered amount', 'OK');
     const request = toExpense(fields, source, this.ownGarage.garage_id);
     const id = source.expense?.expense_id;
-    // without an answer it may be sent again after a reload: at another time it would be another expense
+    // if there is no response, the request may be sent again after a reload; it must have the same time, because otherwise it would create
+    // a second expense
     if (!id) this.page.keep({ now: source.now });
     return {
       isNew: !id,
-      expense: await (id ? this.edited.sending(this.backend.updateExpence(id, request)) : this.backend.addExpences(request)),
+      expense: await (id ? this.edited.trackSave(this.backend.updateExpence(id, request)) : this.backend.addExpences(request)),
     };
   }
 
-  /** Whether nothing is typed that would be lost on the way to another page, or nobody minds. */
-  async mayLeave(): Promise<boolean> {
+  /** Whether the user may go to another page, because there are no unsaved changes or the user agrees to lose them. */
+  async confirmLeaving(): Promise<boolean> {
     if (this.isChanged() && !(await this.util.confirmLoss())) return false;
-    this.forget();
+    this.discardChanges();
     return true;
   }
 
-  /** Gives up what was typed and not stored. */
-  forget(): void {
-    this.edited.take(this.source());
+  /** Discards the unsaved changes. */
+  discardChanges(): void {
+    this.edited.markSaved(this.source());
   }
 }

@@ -1,5 +1,5 @@
 import { toLocalTimeInStandardFormat } from '#core/words/dates';
-import type { FormNames } from '#core/typed/both-changed';
+import type { FieldLabels } from '#core/typed/describe-conflicts';
 import { text } from '#core/words/text';
 import type { ExpenseEntry, OutgoingPayment } from '#backend/ledgers';
 import type { TaxCategory } from '#backend/lists';
@@ -10,31 +10,31 @@ import { round, toNumber, type Amount } from '#rules/money/rounding';
 import { taxRateOf, taxWithin } from '#rules/money/tax';
 
 export interface ExpenseFields {
-  /** Its name; empty until one is chosen. */
+  /** The name of the label. Empty until the user chooses one. */
   head: string;
   vendor?: { garage_vendor_id: number; vendor_name?: string };
   order?: { external_order_id: Order['external_order_id']; vehicle?: string };
-  /** With tax. */
+  /** Including tax. */
   amount: Amount;
   isTaxed: boolean;
   tax_category_id?: number;
-  /** In the garage's time; empty while no day is chosen. */
+  /** The garage's local time. Empty until the user chooses a day. */
   time: string;
   comment: string;
   reference_id: string;
-  /** Addresses, and the pictures themselves as long as they aren't stored. */
+  /** URLs, or the data of pictures that aren't uploaded yet. */
   pictures: readonly string[];
 }
 
-export const EXPENSE_NAMES: FormNames<ExpenseFields> = {
-  written: {
+export const EXPENSE_NAMES: FieldLabels<ExpenseFields> = {
+  withValue: {
     head: text('Amount label'),
     amount: text('Amount'),
     comment: text('Comment'),
     reference_id: text('Reference number'),
     time: text('Expense date'),
   },
-  chosen: {
+  withoutValue: {
     vendor: text('Vendor'),
     order: text('Repair order'),
     isTaxed: text('Tax'),
@@ -42,17 +42,17 @@ export const EXPENSE_NAMES: FormNames<ExpenseFields> = {
   },
 };
 
-/** What the form begins with. */
+/** The data that the form is filled with. */
 export interface ExpenseSource {
-  /** As it is stored; missing while it is new. */
+  /** The stored expense. Undefined for a new one. */
   expense?: ExpenseEntry;
   taxes: readonly TaxCategory[];
   vendor?: GarageVendor;
-  /** Undefined until they are known. */
+  /** Undefined until the payments are loaded. */
   payments?: readonly OutgoingPayment[];
-  /** The order that a new expense is booked for. */
+  /** The order for which the user creates the expense. */
   order?: Order;
-  /** When the form was opened or first sent, in the garage's time. */
+  /** The garage's local time when the form was opened or first sent. */
   now: string;
 }
 
@@ -61,31 +61,34 @@ export const linkTo = ({ external_order_id, user_vehicle_info_response: car }: O
   vehicle: car?.display_name ?? undefined,
 });
 
-/** A stock-in holds the tax of its parts and names no category. */
+/** The expense of a stock-in has the total tax of its parts, but no tax category. */
 const isTaxed = ({ expense, taxes }: ExpenseSource) => !!expense?.tax_category_id || (!!expense?.tax_amount && taxes.length === 1);
 
-export const spentAt = ({ expense, now }: ExpenseSource, zone: string | undefined) =>
+export const expenseTime = ({ expense, now }: ExpenseSource, zone: string | undefined) =>
   toLocalTimeInStandardFormat(expense?.expense_date, zone) ?? now;
 
 export function fieldsOf(source: ExpenseSource, zone: string | undefined): ExpenseFields {
   const { expense, vendor, order } = source;
   const { garage_vendor_id, vendor_name, ro_external_order_id, tax_category_id } = expense ?? {};
-  const isKnownOrder = order && (!expense || order.external_order_id === ro_external_order_id);
+  const isLinkedOrder = order && (!expense || order.external_order_id === ro_external_order_id);
   return {
     head: expense?.expense_head ?? '',
     vendor: garage_vendor_id ? { garage_vendor_id, vendor_name: vendor?.vendor_name ?? vendor_name } : undefined,
-    order: isKnownOrder ? linkTo(order) : ro_external_order_id ? { external_order_id: ro_external_order_id } : undefined,
+    order: isLinkedOrder ? linkTo(order) : ro_external_order_id ? { external_order_id: ro_external_order_id } : undefined,
     amount: expense?.amount ?? '',
     isTaxed: isTaxed(source),
     tax_category_id: tax_category_id ?? undefined,
-    time: spentAt(source, zone),
+    time: expenseTime(source, zone),
     comment: expense?.comment ?? '',
     reference_id: referenceOf(expense),
     pictures: (expense?.ref_image_link ?? '').split(',').filter(Boolean),
   };
 }
 
-/** The tax that is chosen: the only one by itself, that of a stored expense also when it isn't offered any more. */
+/**
+ * The chosen tax. If the garage has only one, it is chosen automatically. A stored expense keeps its tax even if the garage no longer has
+ * it.
+ */
 export function taxOf({ tax_category_id }: ExpenseFields, { taxes, expense }: ExpenseSource): TaxCategory | undefined {
   if (!tax_category_id) return taxes.length === 1 ? taxes[0] : undefined;
   const offered = taxes.find((tax) => tax.tax_category_id === tax_category_id);
@@ -95,7 +98,7 @@ export function taxOf({ tax_category_id }: ExpenseFields, { taxes, expense }: Ex
   return { tax_category_id, tax_name: '', total_value, tax_component_list: [] };
 }
 
-/** The tax as it is stored, as long as nothing that it follows from was changed. */
+/** The stored tax amount, unless the user has changed something that affects it. */
 export function taxAmount(fields: ExpenseFields, source: ExpenseSource): number {
   const { expense } = source;
   const isAsStored = expense && toNumber(fields.amount) === expense.amount && fields.isTaxed === isTaxed(source);
@@ -103,8 +106,11 @@ export function taxAmount(fields: ExpenseFields, source: ExpenseSource): number 
   return fields.isTaxed ? taxWithin(toNumber(fields.amount), taxRateOf(taxOf(fields, source))) : 0;
 }
 
-/** The first thing that keeps the expense from being stored. */
-export function errorIn(fields: ExpenseFields, { isPurchase, lacksTax }: { isPurchase: boolean; lacksTax: boolean }): string | undefined {
+/** The first error that prevents the expense from being stored. */
+export function expenseError(
+  fields: ExpenseFields,
+  { isPurchase, lacksTax }: { isPurchase: boolean; lacksTax: boolean },
+): string | undefined {
   const amount = round(toNumber(fields.amount));
   if (isPurchase && !fields.vendor) return text('Please select vendor');
   if (amount < 0) return text('Amount should not be less than 0');
@@ -114,7 +120,7 @@ export function errorIn(fields: ExpenseFields, { isPurchase, lacksTax }: { isPur
   return lacksTax ? text('Please select tax') : undefined;
 }
 
-/** What is stored. How much of it is paid only payments change. */
+/** The expense in the format of the request. The paid amount stays as it is, because only payments change it. */
 export function toExpense(fields: ExpenseFields, source: ExpenseSource, garage_id: number): ExpenseEntry {
   const { status = 'CREDIT', payment_mode, paid_amount = 0, purchase_order_id, reference_id: reference } = source.expense ?? {};
   const reference_id = fields.reference_id.trim();

@@ -9,7 +9,7 @@ import type { ExpenseHead } from '#backend/ledgers';
 import { ExpenseHeadsService } from '../expense-heads.service';
 import '../icons';
 
-/** What the garage books its expenses under. */
+/** Lists the garage's labels for expenses. */
 @Component({
   imports: [IonButton, IonCard, IonIcon, ListPageComponent],
   template: `
@@ -54,7 +54,7 @@ export default class ExpenseLabelMasterPage {
 
   rename = userAction(async (head: ExpenseHead) => {
     const renamed = await this.names.rename(head);
-    // somebody else may have given it another name
+    // loads the latest names, because a colleague may have renamed the label
     if (!renamed) return void this.heads.refresh();
     this.heads.replace(
       (expenseHead) => expenseHead === head,

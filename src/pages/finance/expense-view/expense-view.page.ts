@@ -12,7 +12,7 @@ import { AmountComponent } from '#blocks/money/amount.component';
 import { round } from '#rules/money/rounding';
 import { ExpenseListComponent } from '../expense-list.component';
 
-/** What the garage spent for one order. */
+/** Lists the expenses for an order. */
 @Component({
   imports: [AmountComponent, ExpenseListComponent, HeaderComponent, IonContent, IonIcon],
   styles: `
@@ -48,7 +48,7 @@ export default class ExpenseViewPage {
   readonly total = computed(() => round(this.expenses().reduce((sum, { amount }) => sum + amount, 0)));
 
   private wasLeft = false;
-  /** Expenses are changed, paid and cancelled on pages of their own. */
+  /** The user may have edited, paid or cancelled an expense on another page. */
   ionViewWillEnter(): void {
     if (this.wasLeft) void this.renew();
     this.wasLeft = true;

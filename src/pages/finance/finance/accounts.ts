@@ -7,30 +7,30 @@ import type { ExpenseStatus } from '#backend/words';
 import { keptOf } from '#rules/money/due';
 import { round, toNumber } from '#rules/money/rounding';
 
-/** What the page shows. */
-export interface Shown {
+/** The filter of the page. */
+export interface FinanceFilter {
   days: Days;
-  /** Vendors and status narrow the lists of expenses, not what is left at the end. */
+  /** Vendors and status only filter the lists of expenses, not the balance. */
   vendorIds: readonly number[];
   expenseStatus?: ExpenseStatus;
-  /** Income by payments, or by invoices. */
+  /** Whether income is calculated from payments or from invoices. */
   type: 'PAYMENT' | 'INVOICE';
 }
-export const isSame = (shown: Shown, other: Shown) => JSON.stringify(shown) === JSON.stringify(other);
+export const isSame = (filter: FinanceFilter, other: FinanceFilter) => JSON.stringify(filter) === JSON.stringify(other);
 
 /** The sums of a period. */
 export interface Sums {
   expenses: ExpenseSummary;
   parts: ExpenseSummary;
   received: number;
-  /** What the orders brought that were billed in the period; missing unless income is shown by invoices. */
+  /** The income from orders that were invoiced in the period. Undefined unless income is calculated from invoices. */
   billed?: number;
 }
 
-/** What the lists of expenses come to. */
-export type Listed = Pick<Sums, 'expenses' | 'parts'>;
+/** The totals of the listed expenses. */
+export type ExpenseTotals = Pick<Sums, 'expenses' | 'parts'>;
 
-/** What is left is what was received less what was paid, however income is shown. */
+/** The balance is always what was received minus what was paid, even if the shown income is calculated from invoices. */
 export function balance({ expenses, parts, received, billed = received }: Sums) {
   const paid = round(expenses.total_paid + parts.total_paid);
   const due = round(expenses.total_due + parts.total_due);
@@ -38,8 +38,11 @@ export function balance({ expenses, parts, received, billed = received }: Sums) 
   return { income: billed, paid, due, overpaid, net: round(received - paid) };
 }
 
-/** The payments behind an order's income: by the garage's days, all of them where income is shown by invoices. */
-export function incomePayments({ payments = [] }: Order, { type, days }: Shown, zone: string | undefined): StoredPayment[] {
+/**
+ * The payments that count as income of an order: those in the period, or all payments if income is calculated from invoices. Days are in
+ * the garage's time zone.
+ */
+export function incomePayments({ payments = [] }: Order, { type, days }: FinanceFilter, zone: string | undefined): StoredPayment[] {
   if (type === 'INVOICE') return payments;
   return payments.filter(({ transaction_date }) => {
     const day = toLocalTimeInStandardFormat(transaction_date, zone)?.slice(0, 10);
@@ -47,8 +50,8 @@ export function incomePayments({ payments = [] }: Order, { type, days }: Shown, 
   });
 }
 
-/** The money that an order brought, less what went back; missing where nobody has paid. What was paid with points is none. */
-export function incomeOf(order: Order, shown: Shown, zone: string | undefined): number | undefined {
-  const payments = incomePayments(order, shown, zone);
+/** The income from an order after refunds, without payments with loyalty points. Undefined if nothing was paid. */
+export function incomeOf(order: Order, filter: FinanceFilter, zone: string | undefined): number | undefined {
+  const payments = incomePayments(order, filter, zone);
   return payments.length ? keptOf(payments).money : undefined;
 }

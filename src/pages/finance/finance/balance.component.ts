@@ -6,7 +6,7 @@ import { t } from '#core/words/translation';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { balance, type Sums } from './accounts';
 
-/** What is left of the period's income, at the foot of the page. */
+/** The balance of the period, in the footer of the page. */
 @Component({
   selector: 'app-balance',
   imports: [AmountComponent, IonButton, IonFooter, IonIcon],
@@ -17,7 +17,7 @@ import { balance, type Sums } from './accounts';
     }
     .vm-foot {
       display: flex;
-      /* sums of millions stand below each other on a phone */
+      /* sums of millions are shown below each other on a phone */
       flex-wrap: wrap;
       align-items: center;
       justify-content: space-between;
@@ -90,7 +90,7 @@ import { balance, type Sums } from './accounts';
 })
 export class BalanceComponent {
   readonly t = t;
-  /** Nothing until all of them are known. */
+  /** Undefined until all sums are loaded. */
   readonly sums = input.required<Sums | undefined>();
   readonly failed = input(false);
   readonly again = output();

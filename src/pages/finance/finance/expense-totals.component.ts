@@ -5,7 +5,7 @@ import { t } from '#core/words/translation';
 import type { ExpenseSummary } from '#backend/ledgers';
 import { AmountComponent } from '#blocks/money/amount.component';
 
-/** What the expenses of a period come to, with the key to their colours. */
+/** The totals of the listed expenses, with a legend for the colours. */
 @Component({
   selector: 'app-expense-totals',
   imports: [AmountComponent, IonCard],

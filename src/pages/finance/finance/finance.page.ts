@@ -11,7 +11,7 @@ import { daysFromTo, garageToday } from '#core/words/dates';
 import { DialogService } from '#core/pages/dialogs';
 import { NavigationService } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
-import { SideList } from '#core/typed/side-list';
+import { OptionList } from '#core/typed/option-list';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
@@ -24,7 +24,7 @@ import { newOrderFilter } from '#blocks/orders/order-filter';
 import { orderFilter } from '#pages/order-list/dialogs';
 import { ExpenseListComponent } from '../expense-list.component';
 import '../icons';
-import { isSame, type Shown } from './accounts';
+import { isSame, type FinanceFilter } from './accounts';
 import { BalanceComponent } from './balance.component';
 import { ExpenseTotalsComponent } from './expense-totals.component';
 import { IncomeListComponent } from './income-list.component';
@@ -32,7 +32,7 @@ import { SumsService } from './sums.service';
 
 type Tab = 'expenses' | 'parts' | 'income';
 
-/** What came in, what went out and what is still owed: this month, unless somebody chooses other days. */
+/** Shows income, expenses and what is still due, by default for the current month. */
 @Component({
   imports: [
     BalanceComponent,
@@ -62,7 +62,7 @@ export default class FinancePage {
 
   readonly tab = signal<Tab>('expenses');
   readonly shown = signal(this.thisMonth());
-  /** As it narrows what is shown. */
+  /** The filter dialog's values for `shown`. */
   private filter = newOrderFilter({ day: 'THIS_MONTH' });
 
   readonly expenses = this.expenseList(false);
@@ -72,11 +72,11 @@ export default class FinancePage {
       const { orders: rows, last } = await this.finance.getIncomeV3(days.from, days.to, page, type);
       return { rows, last };
     },
-    { question: this.shown, id: 'order_id' },
+    { query: this.shown, id: 'order_id' },
   );
-  readonly sums = resource({ params: this.shown, loader: ({ params }) => this.totals.of(params) });
+  readonly sums = resource({ params: this.shown, loader: ({ params }) => this.totals.load(params) });
 
-  private readonly vendors = new SideList(() => this.vendorsOfGarage.getAllGaragePartVendors());
+  private readonly vendors = new OptionList(() => this.vendorsOfGarage.getAllGaragePartVendors());
   private readonly vendorNames = computed(
     () => new Map(this.vendors.items().map(({ garage_vendor_id, vendor_name }) => [garage_vendor_id, vendor_name])),
   );
@@ -90,14 +90,14 @@ export default class FinancePage {
     return [period, ...(status ? [status] : []), ...vendorIds.map((id) => this.vendorNames().get(id) ?? '')];
   });
 
-  /** Pages that open from here add, pay and cancel. Whoever comes back sees the present month. */
+  /** Expenses may have been added, paid or cancelled on other pages. The filter is reset to the current month. */
   ionViewWillEnter(): void {
     this.filter = newOrderFilter({ day: 'THIS_MONTH' });
     this.show(this.thisMonth());
     this.vendors.get().catch(() => undefined);
   }
 
-  private thisMonth(): Shown {
+  private thisMonth(): FinanceFilter {
     return { days: daysOf('THIS_MONTH', garageToday(this.garage.time_zone)), vendorIds: [], type: 'PAYMENT' };
   }
 
@@ -114,11 +114,11 @@ export default class FinancePage {
         });
         return { rows, last };
       },
-      { question: this.shown, id: 'expense_id' },
+      { query: this.shown, id: 'expense_id' },
     );
   }
 
-  private show(next: Shown): void {
+  private show(next: FinanceFilter): void {
     const isOther = !isSame(next, this.shown());
     if (isOther) this.shown.set(next);
     else this.sums.reload();

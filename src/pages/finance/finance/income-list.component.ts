@@ -11,9 +11,9 @@ import { CellDirective, RowEndDirective, TableComponent } from '#shared/table.co
 import type { Order } from '#backend/orders';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { orderPayments } from '#pages/payments/dialogs';
-import { incomeOf, incomePayments, type Shown } from './accounts';
+import { incomeOf, incomePayments, type FinanceFilter } from './accounts';
 
-/** The orders that brought money, with how much. */
+/** Lists the orders with their income. */
 @Component({
   selector: 'app-income-list',
   imports: [AmountComponent, CellDirective, RowEndDirective, TableComponent],
@@ -60,7 +60,7 @@ export class IncomeListComponent {
   readonly localTime = localTime;
 
   readonly orders = input.required<readonly Order[]>();
-  readonly shown = input.required<Shown>();
+  readonly shown = input.required<FinanceFilter>();
 
   readonly referenceOf = ({ payments = [] }: Order) => payments.at(-1)?.reference_number;
   readonly amountOf = (order: Order) => incomeOf(order, this.shown(), this.zone);

@@ -2,33 +2,33 @@ import { inject, Injectable } from '@angular/core';
 import { StorageService } from '#core/session/session';
 import type { Days } from '#shared/period/period';
 import { type ExpenseFilter, FinanceService } from '#backend/ledgers';
-import type { Listed, Shown, Sums } from './accounts';
+import type { ExpenseTotals, FinanceFilter, Sums } from './accounts';
 
-/** What came in, went out and is still owed in a period. */
+/** Loads the totals of income, expenses and what is still due in a period. */
 @Injectable({ providedIn: 'root' })
 export class SumsService {
   private readonly finance = inject(FinanceService);
   private readonly storage = inject(StorageService);
 
-  async of({ days, vendorIds, expenseStatus, type }: Shown): Promise<Sums & { listed: Listed }> {
-    const [all, narrowed, { total_income: received = 0 }, billed] = await Promise.all([
-      this.spent(days),
-      vendorIds.length || expenseStatus ? this.spent(days, { vendor_ids: vendorIds, expense_status: expenseStatus }) : undefined,
+  async load({ days, vendorIds, expenseStatus, type }: FinanceFilter): Promise<Sums & { listed: ExpenseTotals }> {
+    const [all, filtered, { total_income: received = 0 }, billed] = await Promise.all([
+      this.loadExpenses(days),
+      vendorIds.length || expenseStatus ? this.loadExpenses(days, { vendor_ids: vendorIds, expense_status: expenseStatus }) : undefined,
       this.finance.getGarageTotalIncomeV2(days.from, days.to),
-      type === 'INVOICE' ? this.billed(days) : undefined,
+      type === 'INVOICE' ? this.billedIncome(days) : undefined,
     ]);
-    return { ...all, received, billed, listed: narrowed ?? all };
+    return { ...all, received, billed, listed: filtered ?? all };
   }
 
-  private async spent({ from, to }: Days, filter?: ExpenseFilter): Promise<Listed> {
+  private async loadExpenses({ from, to }: Days, filter?: ExpenseFilter): Promise<ExpenseTotals> {
     const [expenses, parts] = await Promise.all(
       [false, true].map((isPurchase) => this.finance.getExpenseSummary(isPurchase, from, to, filter)),
     );
     return { expenses: expenses!, parts: parts! };
   }
 
-  /** Of the same orders as the list, which comes page by page. */
-  private async billed({ from, to }: Days): Promise<number> {
+  /** The income from the same orders as in the list, which loads them page by page. */
+  private async billedIncome({ from, to }: Days): Promise<number> {
     const orders = await this.finance.getIncomeV2(from, to, 'INVOICE');
     const ids = orders.map(({ order_id }) => order_id);
     const { garage_id } = this.storage.garage;

@@ -18,15 +18,14 @@ import { ANY_DAYS, type Days, daysOf, type PeriodChoice } from '#shared/period/p
 import { PeriodComponent } from '#shared/period/period.component';
 import type { LedgerDirection } from '#backend/ledgers';
 
-/** Which movements of a ledger are listed. */
 export interface LedgerFilterData {
   day: PeriodChoice | '';
-  /** The days of the period, also of a picked range. */
+  /** The first and last day of the period, also if the user has picked them. */
   range_values: Days;
   type: LedgerDirection | '';
   cmnt: string;
 }
-/** In other languages "Credit" alone means what is still to be paid. */
+/** "Credit" alone has another translation: money that is still to be paid. */
 export const DIRECTIONS: Record<LedgerDirection, string> = { CREDIT: text('Credit (ledger)'), DEBIT: text('Debit (ledger)') };
 export const ALL_MOVEMENTS: LedgerFilterData = { day: '', range_values: ANY_DAYS, type: '', cmnt: '' };
 
@@ -71,17 +70,17 @@ export default class LedgerFilterDialog {
     { value: 'DEBIT', label: DIRECTIONS.DEBIT },
   ];
 
-  private readonly given = this.page.params.filters ?? ALL_MOVEMENTS;
-  readonly type = signal(this.given.type);
-  readonly comment = signal(this.given.cmnt);
-  readonly day = signal(this.given.day);
-  readonly range = signal(this.given.day === 'RANGE' ? this.given.range_values : ANY_DAYS);
+  private readonly initialFilter = this.page.params.filters ?? ALL_MOVEMENTS;
+  readonly type = signal(this.initialFilter.type);
+  readonly comment = signal(this.initialFilter.cmnt);
+  readonly day = signal(this.initialFilter.day);
+  readonly range = signal(this.initialFilter.day === 'RANGE' ? this.initialFilter.range_values : ANY_DAYS);
 
   apply(): void {
     const day = this.day();
     if (day === 'RANGE' && !this.range().to) return void this.util.presentToast('Please select date range');
-    const named = day && day !== 'RANGE' ? daysOf(day, garageToday(this.zone)) : ANY_DAYS;
-    const range_values = day === 'RANGE' ? this.range() : named;
+    const namedPeriod = day && day !== 'RANGE' ? daysOf(day, garageToday(this.zone)) : ANY_DAYS;
+    const range_values = day === 'RANGE' ? this.range() : namedPeriod;
     this.page.close({ day, range_values, type: this.type(), cmnt: this.comment().trim() });
   }
 }

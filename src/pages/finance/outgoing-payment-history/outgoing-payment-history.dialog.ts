@@ -12,7 +12,7 @@ import { AmountComponent } from '#blocks/money/amount.component';
 import { shownMode } from '#blocks/money/payment-mode';
 import { formatAmount } from '#rules/money/rounding';
 
-/** What was paid of one expense, and what came back. */
+/** Lists the payments and refunds of an expense. */
 @Component({
   imports: [AmountComponent, HeaderComponent, IonCard, IonCardContent, IonContent],
   template: `

@@ -10,7 +10,7 @@ import { IonInput } from '@ionic/angular/ion-input';
 import { Leaving } from '#core/pages/leaving';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
 import { userAction } from '#core/backend/busy';
-import { wasRefused, wasStoredBefore } from '#core/backend/changed-meanwhile';
+import { wasRefused, wasAlreadyStored } from '#core/backend/changed-meanwhile';
 import { garageToday } from '#core/words/dates';
 import { localMediumTime } from '#core/words/day-forms';
 import { DialogService } from '#core/pages/dialogs';
@@ -21,7 +21,7 @@ import { NavigationService, pageRef } from '#core/pages/navigation';
 import { storeAndOpen } from '#core/pages/store-and-open';
 import type { PageParams } from '#core/pages/page-table';
 import { StorageService } from '#core/session/session';
-import { SideList } from '#core/typed/side-list';
+import { OptionList } from '#core/typed/option-list';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { DayFieldComponent } from '#shared/day-field.component';
@@ -36,7 +36,7 @@ import { PayingAmountComponent, PaymentCurrencies } from '#blocks/money/paying-a
 import { shownMode } from '#blocks/money/payment-mode';
 import { latestExpense } from '#blocks/expenses/latest-expense';
 import { PaymentMethodFieldComponent } from '#blocks/money/payment-method-field.component';
-import { calculate } from '#rules/money/reckon';
+import { calculate } from '#rules/money/calculate';
 import { toNumber } from '#rules/money/rounding';
 import { purchaseDue } from '#rules/vendors/due';
 import { outgoingPaymentHistory } from '../dialogs';
@@ -44,7 +44,7 @@ import '../icons';
 import { paymentError, type PaymentForm, paymentLines } from './payment';
 import { onNewDay } from '#core/screen/on-new-day';
 
-/** Pays an expense, or a part of it. */
+/** Pays an expense, completely or in part. */
 @Component({
   imports: [
     AmountComponent,
@@ -90,22 +90,25 @@ export default class OutgoingPaymentPage {
   private readonly start: PaymentForm = { day: this.today };
   readonly form = signal(this.page.params.typed ?? this.start);
   private readonly methodField = viewChild.required(PaymentMethodFieldComponent);
-  private readonly vendorList = new SideList(async () => {
+  private readonly vendorList = new OptionList(async () => {
     const { garage_vendor_id } = this.expense();
     return garage_vendor_id
       ? (await this.vendors.getGarageVendorsV2(this.garage.garage_id, undefined, 0, [garage_vendor_id])).garage_vendors
       : [];
   });
   readonly vendor = computed(() => this.vendorList.items()[0]);
-  /** Undefined until they are known. */
+  /** Undefined until the payments are loaded. */
   readonly payments = signal<readonly OutgoingPayment[] | undefined>(undefined);
   readonly paid = computed(() => this.payments() && totalPaid(this.payments()!));
-  /** The same without what this page itself has stored unseen: that changes nothing of what is typed. */
-  private readonly counted = signal<number | undefined>(undefined);
+  /**
+   * The paid amount on which the form is based. It doesn't include a payment of this page that was stored although its response was lost,
+   * so that the user's input stays the same.
+   */
+  private readonly paidBefore = signal<number | undefined>(undefined);
 
   readonly currency = computed(() => this.currencies.find(this.form().currency_code));
   readonly sum = computed(() => {
-    const paid = this.counted();
+    const paid = this.paidBefore();
     const due = purchaseDue({ amount: this.expense().amount, paid_amount: paid });
     const terms = { isReturn: false, rate: this.currency().exchange_value, balance: toNumber(this.vendor()?.credit_amount) };
     return paid === undefined ? undefined : calculate({ due, paid }, this.form(), terms);
@@ -123,41 +126,44 @@ export default class OutgoingPaymentPage {
   }
   readonly refresh = userAction(async () => {
     await this.read();
-    this.counted.set(this.paid());
+    this.paidBefore.set(this.paid());
   });
-  /** What the expense comes to by now, and what is paid of it. */
+  /** Loads the latest amount of the expense and its payments. */
   private async read(): Promise<void> {
-    const held = this.expense();
-    const [payments, latest = held] = await Promise.all([
-      this.finance.getOutgoingPayment(held.expense_id!, this.userId),
-      latestExpense(this.finance, this.garage, held),
+    const loaded = this.expense();
+    const [payments, latest = loaded] = await Promise.all([
+      this.finance.getOutgoingPayment(loaded.expense_id!, this.userId),
+      latestExpense(this.finance, this.garage, loaded),
     ]);
     this.expense.set(latest);
     this.payments.set(payments);
   }
-  private async isChangedMeanwhile(): Promise<boolean> {
+  private async reloadAndCompare(): Promise<boolean> {
     const [existing, { amount }] = [this.payments()!, this.expense()];
     await this.read();
     const isPaid = isPaidMeanwhile(this.payments()!, existing, this.leaving.unanswered.length ? this.userId : undefined);
     const isChanged = isPaid || this.expense().amount !== amount;
-    if (isChanged) this.counted.set(this.paid());
+    if (isChanged) this.paidBefore.set(this.paid());
     return isChanged;
   }
 
   set(changes: Partial<PaymentForm>): void {
     this.form.update((form) => ({ ...form, ...changes }));
   }
-  /** Changes what is to be paid. The amount that was typed belongs to the former sum. */
+  /**
+   * Changes the amount that is due, for example with another currency. An entered amount is cleared, because it belongs to the previous
+   * one.
+   */
   settle(changes: Partial<PaymentForm>): void {
     this.set({ amount: undefined, ...changes });
   }
   showHistory = userAction(() => this.dialogs.open(outgoingPaymentHistory, { payments: this.payments() ?? [] }));
 
   save = storeAndOpen('Finance', async () => {
-    // what is stored is what was checked, whatever is typed meanwhile
+    // the checked values are stored, even if the user changes something in the meantime
     const [form, sum, currency] = [this.form(), this.sum()!, this.currency()];
-    const fault = paymentError(sum, form);
-    if (fault) return this.util.presentToast(fault);
+    const formError = paymentError(sum, form);
+    if (formError) return this.util.presentToast(formError);
     const channel = this.methodField().method()?.method_name;
     if (!channel && sum.value) return this.util.presentToast('Select payment method');
     const lines = paymentLines(form, sum, {
@@ -166,12 +172,12 @@ export default class OutgoingPaymentPage {
       channel: channel ?? '',
       foreign: currency === this.currencies.own ? undefined : currency,
     });
-    if (await this.loader.during(this.isChangedMeanwhile()))
+    if (await this.loader.during(this.reloadAndCompare()))
       return this.util.presentToast('What is due has changed meanwhile. Please check the amount.');
     try {
       await this.finance.addOutgoingPayment(lines);
     } catch (error) {
-      if (wasStoredBefore(error)) await this.read();
+      if (wasAlreadyStored(error)) await this.read();
       if (wasRefused(error)) await this.refresh();
       throw error;
     }

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { CurrencyExchange } from '#backend/payments';
-import { calculate } from '#rules/money/reckon';
+import { calculate } from '#rules/money/calculate';
 import { paymentError, type PaymentForm, paymentLines } from './payment';
 
 const form = (changes: PaymentForm = {}): PaymentForm => ({ day: '2026-03-05', ...changes });
@@ -8,19 +8,19 @@ const sum = (typed: PaymentForm, balance = 0, rate = 1) => calculate({ due: 100,
 const attempt = { expense_id: 9, user_id: 2, channel: 'CASH' };
 
 it.each<[string, PaymentForm, number, string | undefined]>([
-  ['all', {}, 0, undefined],
-  ['credit alone', { usesPoints: true }, 150, undefined],
-  ['nothing', { amount: '0' }, 0, 'Zero amount payment not allowed'],
-  ['an emptied field', { amount: '' }, 0, 'Please enter amount'],
-  ['a cent too much', { amount: '100.01' }, 0, 'Amount should not be greater than due amount'],
-  ['too much beside the credit', { usesPoints: true, amount: '80' }, 30, 'Amount should not be greater than due amount'],
+  ['the whole amount', {}, 0, undefined],
+  ['only vendor credit', { usesPoints: true }, 150, undefined],
+  ['an amount of 0', { amount: '0' }, 0, 'Zero amount payment not allowed'],
+  ['no amount', { amount: '' }, 0, 'Please enter amount'],
+  ['one cent too much', { amount: '100.01' }, 0, 'Amount should not be greater than due amount'],
+  ['too much in addition to the vendor credit', { usesPoints: true, amount: '80' }, 30, 'Amount should not be greater than due amount'],
   ['no day', { day: undefined }, 0, 'Please provide transaction date'],
-])('judges %s', (_, changes, balance, expected) => {
+])('checks a payment with %s', (_, changes, balance, expected) => {
   const typed = form(changes);
   expect(paymentError(sum(typed, balance), typed)).toBe(expected);
 });
 
-it('pays with money before credit, and names a foreign currency', () => {
+it('splits a payment into money and vendor credit, and sends the foreign currency', () => {
   const typed = form({ usesPoints: true });
   expect(paymentLines(typed, sum(typed, 30), attempt)).toMatchObject([
     { amount: 70, currency_value: 70, payment_channel: 'CASH' },

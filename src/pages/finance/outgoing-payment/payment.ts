@@ -1,22 +1,22 @@
 import { text } from '#core/words/text';
 import type { OutgoingPayment } from '#backend/ledgers';
 import type { CurrencyExchange } from '#backend/payments';
-import type { Calculation } from '#rules/money/reckon';
+import type { Calculation } from '#rules/money/calculate';
 
-/** What somebody decided on the page. The rest follows from the expense. */
+/** The user's input. Everything else is calculated from the expense. */
 export interface PaymentForm {
-  /** The code of another currency than the garage's. */
+  /** The code of a foreign currency. Undefined for the garage's own. */
   currency_code?: string;
-  /** Takes off what the vendor owes the garage. */
+  /** Uses the garage's credit with the vendor. */
   usesPoints?: boolean;
-  /** As typed, in the chosen currency. */
+  /** The amount in the chosen currency, as the user typed it. */
   amount?: string;
   method_id?: number;
   reference_number?: string;
   day?: string;
 }
 
-/** The first thing that keeps the payment from being stored. */
+/** The first error that prevents the payment from being stored. */
 export function paymentError({ amount, value, points, remainder }: Calculation, { day }: PaymentForm): string | undefined {
   if (amount === '') return text('Please enter amount');
   if (!value && !points) return text('Zero amount payment not allowed');
@@ -28,13 +28,13 @@ export function paymentError({ amount, value, points, remainder }: Calculation, 
 interface Attempt {
   expense_id: number;
   user_id: number;
-  /** The name of a payment method. */
+  /** The name of the payment method. */
   channel: string;
-  /** Missing for the garage's own. */
+  /** Undefined for the garage's own currency. */
   foreign?: CurrencyExchange;
 }
 
-/** What is stored: money, and what the vendor owed. */
+/** The payments to store: the paid money and the used credit. */
 export function paymentLines(form: PaymentForm, { value, entered, points }: Calculation, attempt: Attempt): OutgoingPayment[] {
   const { expense_id, user_id, channel, foreign } = attempt;
   const common = { expense_id, user_id, transaction_status: 'SUCCESS' as const, transaction_date: form.day! };

@@ -7,7 +7,7 @@ import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { ListPickerComponent } from '#shared/list-picker.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import { GarageInventoryService } from '#backend/garage-inventory.service';
 import type { CurrencyExchange } from '#backend/payments';
 
@@ -15,7 +15,7 @@ type Entry = CurrencyExchange & Pick<Currency, 'currency_id' | 'currency_name'>;
 
 export interface PurchaseCurrency {
   selectedCurrency: Currency;
-  /** Units of it for one of the garage's. */
+  /** Units of the currency for one unit of the garage's currency. */
   currencyConversionRate: number;
 }
 
@@ -41,7 +41,7 @@ export interface PurchaseCurrency {
           @if (chosen(); as currency) {
             <p class="vm-bar vm-centre">
               <span class="vm-label">{{ t('Conversion rate:') }}</span>
-              <b dir="ltr">1 {{ own }} = {{ currency.exchange_value }} {{ currency.currency_symbol }}</b>
+              <b dir="ltr">1 {{ ownCurrency }} = {{ currency.exchange_value }} {{ currency.currency_symbol }}</b>
             </p>
           }
           <ion-button expand="block" (click)="confirm()" [disabled]="!chosen()">{{ t('Select currency') }}</ion-button>
@@ -57,16 +57,16 @@ export default class SelectCurrencyDialog {
   readonly page = pageRef<{ selectedCurrencyId?: number }, PurchaseCurrency>();
   readonly t = t;
 
-  readonly own = this.storage.get('SYSTEM_CURRENCY')?.currency_symbol;
-  readonly currencies = wholeList(async (): Promise<Entry[]> => {
+  readonly ownCurrency = this.storage.get('SYSTEM_CURRENCY')?.currency_symbol;
+  readonly currencies = singlePageList(async (): Promise<Entry[]> => {
     const [all, rates] = await Promise.all([
       this.inventory.getAllCurrencies(),
       this.inventory.getCurrencyExchanges(this.storage.garage.garage_id),
     ]);
     const byCode = new Map(all.map((currency) => [currency.currency_code, currency]));
-    const own = this.storage.get('SYSTEM_CURRENCY')?.currency_code;
-    // the garage's own currency is worth itself, whatever rate was stored for it
-    const valueOf = ({ currency_code, exchange_value }: CurrencyExchange) => (currency_code === own ? 1 : exchange_value);
+    const ownCurrency = this.storage.get('SYSTEM_CURRENCY')?.currency_code;
+    // the rate of the garage's own currency is always 1, whatever is stored for it
+    const valueOf = ({ currency_code, exchange_value }: CurrencyExchange) => (currency_code === ownCurrency ? 1 : exchange_value);
     return rates.map((rate) => ({ ...byCode.get(rate.currency_code), ...rate, exchange_value: valueOf(rate) }));
   });
   readonly chosenCode = signal<string | undefined>(undefined);

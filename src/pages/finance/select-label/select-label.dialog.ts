@@ -38,13 +38,13 @@ export default class SelectLabelDialog {
 
   rename = userAction(async (head: ExpenseHead) => {
     const renamed = await this.names.rename(head);
-    // somebody else may have given it another name
+    // loads the latest names, because a colleague may have renamed the label
     if (!renamed) return void this.heads.refresh();
     this.heads.replace(
       (expenseHead) => expenseHead === head,
       () => renamed,
     );
-    // the chosen head is handed back anew: the expense would be booked under its former name
+    // returns the label again if it is the chosen one, because the expense would keep the previous name
     if (head.expense_head_name === this.page.params.selectedExpenseHeadName) this.page.close(renamed);
   });
 }

@@ -7,7 +7,7 @@ import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { ListPickerComponent } from '#shared/list-picker.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import { CustomerPaymentService, type PaymentMethod } from '#backend/payments';
 import { shownMode } from '#blocks/money/payment-mode';
 import { paymentMethod } from '#blocks/payments/dialogs';
@@ -40,12 +40,12 @@ export default class SelectPaymentMethodDialog {
   private readonly payments = inject(CustomerPaymentService);
   private readonly dialogs = inject(DialogService);
   private readonly garageId = inject(StorageService).garage.garage_id;
-  /** `chosen`: the name of the present mode. */
+  /** `chosen` is the name of the current payment method. */
   readonly page = pageRef<{ chosen?: string }, PaymentMethod>();
   readonly t = t;
   readonly shownMode = shownMode;
 
-  readonly methods = wholeList(() => this.payments.getPaymentMehod(this.garageId));
+  readonly methods = singlePageList(() => this.payments.getPaymentMehod(this.garageId));
 
   constructor() {
     void this.methods.reload();

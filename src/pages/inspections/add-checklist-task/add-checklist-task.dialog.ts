@@ -20,13 +20,15 @@ import { CheckpointInputComponent } from '../checkpoint-input/checkpoint-input.c
 
 const TYPES: Record<CheckpointType, string> = { color: text('Colour'), text: text('Text'), options: text('Options') };
 
-/** What was typed. Options come with their type, which somebody else may have changed. */
+/**
+ * Returns the members that the user has changed. Changed options are sent with `data_type`, because a colleague may have changed the type.
+ */
 function taskChanges(task: ChecklistTaskRequest, { id, updated_at, ...stored }: ChecklistTask): Partial<ChecklistTask> {
   const changes = changedMembers(task, stored);
   return { ...changes, ...(changes.options && { data_type: task.data_type }), id, updated_at };
 }
 
-/** What is checked, and how the finding is given. Answers the whole checklist once it is stored. */
+/** Adds or edits a checkpoint. Closes with the whole checklist as it is stored then. */
 @Component({
   imports: [CheckpointInputComponent, FormsModule, HeaderComponent, IonButton, IonIcon, IonInput, IonSelect, IonSelectOption],
   template: `
@@ -87,16 +89,16 @@ export default class AddChecklistTaskDialog {
   }
 
   addOption = userAction(async () => {
-    // stored options are parted by commas
+    // options are stored as one text, separated by commas
     const check = (typed: string) =>
       /[,،]/.test(typed) ? text('An option has no comma. Please add one option after another.') : undefined;
     const option = await this.util.enter('Add new', { placeholder: 'Option name*', check }, 'Add');
     if (option?.trim()) this.options.update((options) => [...options, option.trim()]);
   });
 
-  removeOption(place: number): void {
+  removeOption(index: number): void {
     ignoreSecondTap();
-    this.options.update((options) => options.toSpliced(place, 1));
+    this.options.update((options) => options.toSpliced(index, 1));
   }
 
   save = userAction(async () => {

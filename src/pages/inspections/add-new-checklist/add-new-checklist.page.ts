@@ -15,10 +15,10 @@ import { askToDelete } from '../ask-to-delete';
 import { checkpointEditor } from '../dialogs';
 import '../icons';
 import { NameFieldComponent } from '../name-field.component';
-import { nameInHand } from '../naming';
+import { injectNameEditor } from '../naming';
 import { isFixedName, sectionName, shownName } from '../shown-name';
 
-/** The sections of a checklist and what is checked in each. Every change is stored at once. */
+/** The sections and checkpoints of a checklist. Every change is stored immediately. */
 @Component({
   imports: [HeaderComponent, IonButton, IonCard, IonContent, IonIcon, NameFieldComponent],
   templateUrl: './add-new-checklist.page.html',
@@ -35,13 +35,13 @@ export default class AddNewChecklistPage {
   readonly checklist = signal(this.page.params.checkList!);
   readonly sections = computed(() => this.checklist().check_list_group_list ?? []);
   readonly expanded = signal<ReadonlySet<number>>(new Set());
-  readonly naming = nameInHand();
+  readonly naming = injectNameEditor();
 
   constructor() {
     void this.load();
   }
 
-  /** Several checklists may have one name: the id tells which is meant. */
+  /** Finds the checklist by its id, since several can have the same name. */
   private readonly load = userAction(async () => {
     const { checklist_id } = this.checklist();
     const stored = (await this.backend.getAllCheckListsByGarageId()).find((checklist) => checklist.checklist_id === checklist_id);

@@ -9,7 +9,7 @@ import { type Inspection, InspectionService } from '#backend/inspections';
 import '../icons';
 import { InspectionCardComponent } from '../inspection-card.component';
 
-/** Inspections that came to nothing, and why. */
+/** Lists cancelled and rejected inspections with the reason. */
 @Component({
   imports: [InspectionCardComponent, ListPageComponent],
   template: `

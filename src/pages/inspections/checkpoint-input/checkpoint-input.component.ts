@@ -5,8 +5,8 @@ import { commaSeparated, LIGHTS } from '#rules/inspections/checkpoint-options';
 import './icons';
 
 /**
- * What was found at a checkpoint: one of three lights, one of its options or a text. Plain elements, since a page has 150 of them, and as
- * large as a thumb in a glove. Emptied, the value is "".
+ * The input for the finding at a checkpoint: one of three lights, one of its options, or a text. It uses plain elements, since a page can
+ * have 150 of them, and they are large enough for a thumb in a glove. A cleared value is "".
  */
 @Component({
   selector: 'app-checkpoint-input',
@@ -18,9 +18,9 @@ export class CheckpointInputComponent {
 
   readonly checkpoint = input.required<ChecklistTaskRequest>();
   readonly value = model<string>();
-  /** Shows what was found as text. */
+  /** Shows the finding as text instead of an input. */
   readonly locked = input(false, { transform: booleanAttribute });
-  /** A light or an option can be taken back. */
+  /** The user can deselect a light or an option. */
   readonly clearable = input(false, { transform: booleanAttribute });
 
   readonly isLight = computed(() => this.checkpoint().data_type === 'color');

@@ -7,11 +7,11 @@ import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { t } from '#core/words/translation';
 import { ListPageComponent } from '#shared/list-page.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import { type Checklist, ChecklistService } from '#backend/checklists';
 import '../icons';
 
-/** By which checklist a vehicle is inspected, before its order is written or when it has one already. */
+/** Lets the user choose the checklist for an inspection, for a new order or an existing one. */
 @Component({
   imports: [IonButton, IonCard, IonIcon, ListPageComponent],
   template: `
@@ -43,13 +43,13 @@ export default class ChooseInspectionPage {
   readonly t = t;
 
   readonly order = this.page.params.order;
-  readonly sheets = wholeList(() => this.checklists.getCheckSheetByType('INSPECTION'));
+  readonly sheets = singlePageList(() => this.checklists.getCheckSheetByType('INSPECTION'));
 
   constructor() {
     this.navigation.prepare('InspectionSheetPage');
   }
 
-  /** The first checklist may have been made meanwhile. */
+  /** The user may have created the first checklist in the meantime. */
   ionViewWillEnter(): void {
     if (!this.sheets.rows().length) void this.sheets.reload();
   }

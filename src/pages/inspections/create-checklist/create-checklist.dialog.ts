@@ -14,14 +14,14 @@ import { HeaderComponent } from '#shared/header.component';
 import { ChecklistService } from '#backend/checklists';
 import type { ChecklistType } from '#backend/words';
 
-/** The kinds of checklist that the garage makes itself. */
+/** The types of checklist that a garage can create. */
 const KINDS: { kind: ChecklistType; label: string }[] = [
   { kind: 'HEALTH_CARD', label: text('Health card') },
   { kind: 'CHECK_OUT', label: text('Delivery quality check sheet') },
   { kind: 'INSPECTION', label: text('Inspection') },
 ];
 
-/** A checklist without any sections yet. */
+/** Creates a checklist without sections. */
 @Component({
   imports: [FormsModule, HeaderComponent, IonButton, IonInput, IonSelect, IonSelectOption],
   template: `

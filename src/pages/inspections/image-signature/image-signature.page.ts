@@ -14,18 +14,18 @@ import { HeaderComponent } from '#shared/header.component';
 import { UploadService } from '#blocks/files/upload.service';
 import '../icons';
 
-/** Colours that stand out on tyres, paint and rust. */
+/** Colours that are easy to see on tyres, paint and rust. */
 const PENS = [
   { colour: '#66db65', name: text('Green') },
   { colour: '#397bc1', name: text('Blue') },
   { colour: '#f2a20c', name: text('Yellow') },
   { colour: '#c45746', name: text('Red') },
 ];
-/** In points of the screen, so that a line is as thick on a large picture. */
-const WIDTH = 5;
-const QUALITY = 0.9;
+/** In CSS pixels, so that lines look equally thick on pictures of any size. */
+const LINE_WIDTH = 5;
+const JPEG_QUALITY = 0.9;
 
-/** Somebody points out on a photo what is wrong. What was drawn is stored as a picture of its own. */
+/** Lets the user draw on a photo to point out a defect. The result is stored as a new picture. */
 @Component({
   imports: [HeaderComponent, IonButton, IonContent, IonFooter, IonIcon],
   templateUrl: './image-signature.page.html',
@@ -37,11 +37,11 @@ export default class ImageSignaturePage {
   readonly page = pageRef<{ picture: Blob }, { image_url: string }>();
   readonly t = t;
   readonly pens = PENS;
-  /** The chosen colour. Nothing is drawn without one. */
+  /** The chosen colour. Until the user chooses one, nothing can be drawn. */
   readonly pen = signal('');
   private picture?: ImageBitmap;
   private isUnsaved = !!this.page.params.picture;
-  /** Where the line that is being drawn ends. */
+  /** The current end of the line that the user is drawing. */
   private end?: { x: number; y: number };
 
   constructor() {
@@ -53,9 +53,9 @@ export default class ImageSignaturePage {
   private async open(): Promise<void> {
     const canvas = this.surface().nativeElement;
     const { clientWidth: width, clientHeight: height } = canvas.parentElement!;
-    const input = this.page.params.picture ?? (await defaultPicture());
-    // what can't be read leaves an empty sheet
-    this.picture = input && (await createImageBitmap(input).catch(() => undefined));
+    const source = this.page.params.picture ?? (await defaultPicture());
+    // an unreadable picture leaves an empty sheet
+    this.picture = source && (await createImageBitmap(source).catch(() => undefined));
     canvas.width = this.picture?.width ?? width;
     canvas.height = this.picture?.height ?? height;
     this.clear();
@@ -63,7 +63,7 @@ export default class ImageSignaturePage {
 
   clear(): void {
     const brush = this.brush();
-    // transparent places of a picture would turn black
+    // transparent parts of a picture would turn black in a JPEG
     brush.fillStyle = 'white';
     brush.fillRect(0, 0, brush.canvas.width, brush.canvas.height);
     if (this.picture) brush.drawImage(this.picture, 0, 0);
@@ -71,17 +71,17 @@ export default class ImageSignaturePage {
 
   begin(event: PointerEvent): void {
     if (!this.pen() || !event.isPrimary) return;
-    // a line goes on outside the picture and comes back
+    // the pointer may leave the picture and come back within one line
     this.surface().nativeElement.setPointerCapture(event.pointerId);
-    this.end = this.placeOf(event);
+    this.end = this.positionOf(event);
     this.draw(event);
   }
 
   draw(event: PointerEvent): void {
     if (!this.end || !event.isPrimary) return;
-    const next = this.placeOf(event);
+    const next = this.positionOf(event);
     const brush = this.brush();
-    Object.assign(brush, { strokeStyle: this.pen(), lineCap: 'round', lineWidth: WIDTH * this.scale() });
+    Object.assign(brush, { strokeStyle: this.pen(), lineCap: 'round', lineWidth: LINE_WIDTH * this.scale() });
     brush.beginPath();
     brush.moveTo(this.end.x, this.end.y);
     brush.lineTo(next.x, next.y);
@@ -96,7 +96,7 @@ export default class ImageSignaturePage {
 
   save = userAction(async () => {
     const { canvas } = this.brush();
-    const drawn = await new Promise<Blob | null>((done) => canvas.toBlob(done, 'image/jpeg', QUALITY));
+    const drawn = await new Promise<Blob | null>((done) => canvas.toBlob(done, 'image/jpeg', JPEG_QUALITY));
     const image_url = await this.uploads.upload(drawn!);
     if (!image_url) return;
     this.isUnsaved = false;
@@ -104,17 +104,17 @@ export default class ImageSignaturePage {
   });
 
   private brush = () => this.surface().nativeElement.getContext('2d')!;
-  /** Points of the picture in one of the screen. */
+  /** Pixels of the picture per CSS pixel. */
   private scale(): number {
     const { width, clientWidth } = this.surface().nativeElement;
     return width / clientWidth;
   }
-  private placeOf({ offsetX, offsetY }: PointerEvent) {
+  private positionOf({ offsetX, offsetY }: PointerEvent) {
     return { x: offsetX * this.scale(), y: offsetY * this.scale() };
   }
 }
 
 async function defaultPicture(): Promise<Blob | undefined> {
-  const answer = settings.DRAWING_URL ? await fetch(settings.DRAWING_URL).catch(() => undefined) : undefined;
-  return answer?.ok ? answer.blob() : undefined;
+  const response = settings.DRAWING_URL ? await fetch(settings.DRAWING_URL).catch(() => undefined) : undefined;
+  return response?.ok ? response.blob() : undefined;
 }

@@ -10,7 +10,9 @@ import { HeaderComponent } from '#shared/header.component';
 import { InspectionService } from '#backend/inspections';
 import { SuggestedTextComponent } from '../suggested-text.component';
 
-/** The garage's note on a checkpoint. Notes written before are offered, so that the same finding is always worded alike. */
+/**
+ * Edits the garage's note on a checkpoint. Previous notes are suggested, so that the same finding is always described in the same words.
+ */
 @Component({
   imports: [HeaderComponent, IonButton, IonContent, IonFooter, SuggestedTextComponent],
   template: `

@@ -15,7 +15,9 @@ import { needsWork } from './sheet-rules';
 import { SheetState } from './sheet-state';
 import { SheetStore } from './sheet-store';
 
-/** One checkpoint with what was found there. A sheet has 150: only those in sight are drawn, only the changed one anew. */
+/**
+ * A checkpoint with its finding. A sheet can have 150 of them, so only visible rows are rendered, and only changed rows are rendered again.
+ */
 @Component({
   selector: 'app-checkpoint-row',
   imports: [CheckpointInputComponent, ProposedItemsComponent],
@@ -33,27 +35,29 @@ export class CheckpointRowComponent {
   readonly number = input.required<number>();
   readonly checkpoint = input.required<Checkpoint>();
   readonly isFilling = computed(() => this.state.phase() === 'filling');
-  /** After the inspection a photo can still be taken where there is a camera at hand. */
+  /** After the inspection, photos can only be added on handheld devices, because these have a camera. */
   readonly takesPictures = computed(() => this.isFilling() || (this.state.isReadBack() && isHandheld()));
-  /** A first note can be written at any time, a written one no longer changed then. */
+  /** After the inspection, a first note can still be added, but an existing note can no longer be changed. */
   readonly takesNote = computed(() => this.isFilling() || (this.state.isReadBack() && !this.checkpoint().note));
   readonly isLate = computed(() => this.state.late().has(this.checkpoint().id));
   readonly stage = computed(() => {
     const phase = this.state.phase();
     return phase === 'reading' || (phase === 'deciding' && !this.state.isReadBack()) ? 'locked' : phase;
   });
-  /** A proposal stays in sight, though the finding is gone that it was made for: it counts, and the customer is asked about it. */
+  /**
+   * Proposed items stay visible even if the finding no longer needs work, because they still count and the customer is asked about them.
+   */
   readonly needsWork = computed(() => needsWork(this.checkpoint()) || !!this.checkpoint().items.length);
 
   setValue(value = ''): void {
-    // where all is well, nothing has to be done
+    // a green light needs no work
     this.change({ value, ...(value === 'green' && { items: [] }) });
   }
 
   writeNote = userAction(async () => {
     const { note, task_desc } = this.checkpoint();
-    const written = await this.dialogs.open(inspectionNote, { task_name: task_desc, already_selected: note });
-    if (written) this.change({ note: written }, true);
+    const newNote = await this.dialogs.open(inspectionNote, { task_name: task_desc, already_selected: note });
+    if (newNote) this.change({ note: newNote }, true);
   });
 
   takePicture = userAction(async () => {

@@ -11,7 +11,7 @@ import { isDesktop, openLink } from '#core/screen/device';
 import { DialogService } from '#core/pages/dialogs';
 import { LoaderService } from '#core/backend/loader';
 import { NavigationService } from '#core/pages/navigation';
-import { bare, text } from '#core/words/text';
+import { toSearchable, text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { type SheetAction as MenuEntry, UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
@@ -33,14 +33,14 @@ import { SheetState } from './sheet-state';
 import { SheetStore } from './sheet-store';
 import { LeftOffComponent } from '#shared/left-off.component';
 
-/** So many rows fill a phone's screen. */
-const FIRST = 6;
-/** The others follow by so many, with time for a tap between. */
-const AT_ONCE = 12;
+/** As many rows as fill a phone's screen. */
+const FIRST_ROWS = 6;
+/** The other rows are rendered in steps of this size, so that the page can respond to taps in between. */
+const ROWS_PER_STEP = 12;
 
 const NOTIFY = text('Yes & notify for approval');
 
-/** A vehicle is inspected by a checklist; what needs work is proposed to the customer, and what is approved goes into a repair order. */
+/** A vehicle is inspected with a checklist. What needs work is proposed to the customer, and approved items go into a repair order. */
 @Component({
   imports: [
     LeftOffComponent,
@@ -88,13 +88,13 @@ export default class InspectionSheetPage {
 
   constructor() {
     askBeforeLeaving(async () => {
-      // what is being stored isn't lost; what couldn't be stands open again
-      if (!(await this.loader.during(this.decisions.settled()))) return false;
+      // waits until all decisions are stored; if one fails, the page stays open, because that item is undecided again
+      if (!(await this.loader.during(this.decisions.waitForAll()))) return false;
       if (!this.state.isUnsent()) return true;
       const loss = 'Your changes will be lost.';
-      const isGivenUp = await this.util.confirm('Are you sure you want to continue?', loss, 'Yes', 'No', true);
-      if (isGivenUp) this.state.end();
-      return isGivenUp;
+      const mayLeave = await this.util.confirm('Are you sure you want to continue?', loss, 'Yes', 'No', true);
+      if (mayLeave) this.state.end();
+      return mayLeave;
     });
     afterNextRender(() => setTimeout(() => this.drawRest()));
     const askBrowser = (event: Event) => this.state.isUnsent() && event.preventDefault();
@@ -114,8 +114,8 @@ export default class InspectionSheetPage {
   readonly hidden = signal<ReadonlySet<number>>(new Set());
   readonly isCollapsed = signal(false);
 
-  readonly drawn = signal(FIRST);
-  /** How many checkpoints stand before those of each section. */
+  readonly drawn = signal(FIRST_ROWS);
+  /** For each section, the number of checkpoints in all sections before it. */
   readonly starts = computed(() => {
     let count = 0;
     return this.state.sections().map(({ checkpoints }) => (count += checkpoints.length) - checkpoints.length);
@@ -123,13 +123,13 @@ export default class InspectionSheetPage {
   private drawRest(): void {
     const rows = this.state.sections().reduce((sum, { checkpoints }) => sum + checkpoints.length, 0);
     if (this.drawn() >= rows) return void this.dialogs.prepare(inspectionNote, drawOnPicture);
-    this.drawn.update((drawn) => drawn + AT_ONCE);
+    this.drawn.update((drawn) => drawn + ROWS_PER_STEP);
     setTimeout(() => this.drawRest());
   }
 
-  isFound(one: Section | Checkpoint): boolean {
-    if ('checkpoints' in one) return one.checkpoints.some((checkpoint) => this.isFound(checkpoint));
-    return bare(one.task_desc).includes(bare(this.query()));
+  isFound(item: Section | Checkpoint): boolean {
+    if ('checkpoints' in item) return item.checkpoints.some((checkpoint) => this.isFound(checkpoint));
+    return toSearchable(item.task_desc).includes(toSearchable(this.query()));
   }
   displayAll(isDisplayed: boolean): void {
     this.isCollapsed.set(!isDisplayed);
@@ -139,7 +139,7 @@ export default class InspectionSheetPage {
     this.hidden.update((hidden) => new Set(hidden.has(id) ? [...hidden].filter((value) => value !== id) : [...hidden, id]));
   }
 
-  // What comes next
+  // Buttons in the footer
   readonly save = userAction(async (requested: 'DRAFT' | 'CREATED', notify: boolean) => {
     if (requested === 'CREATED') return this.store.finish(notify);
     await this.store.save(requested, notify);
@@ -147,12 +147,12 @@ export default class InspectionSheetPage {
   });
   private readonly saveDraft = userAction(() => this.save('DRAFT', false));
   private readonly finish = userAction(async () => {
-    if (this.store.isRefused()) return this.showError();
-    // whoever comes from an order for a look at its inspection tells nobody, unless something was edited
+    if (this.store.reportItemError()) return this.showError();
+    // a user who only views the inspection of an order isn't offered to notify the customer
     const isSilent = this.state.params.order_created && this.state.step() !== 'edited';
-    const ways = isSilent ? [text('Yes')] : [text('Yes'), NOTIFY];
-    const way = await this.util.decide('Are you sure you want to finish the inspection?', ways, 'No', 'Finish inspection');
-    if (way) await this.save('CREATED', way === NOTIFY);
+    const choices = isSilent ? [text('Yes')] : [text('Yes'), NOTIFY];
+    const choice = await this.util.decide('Are you sure you want to finish the inspection?', choices, 'No', 'Finish inspection');
+    if (choice) await this.save('CREATED', choice === NOTIFY);
   });
   private showError(): void {
     this.query.set('');
@@ -176,7 +176,7 @@ export default class InspectionSheetPage {
   readonly isUndecided = computed(() => awaitsDecisions(this.state.situation()) && itemsOf(this.state.sections()).length > 0);
 
   readonly edit = userAction(async () => {
-    await this.loader.during(this.decisions.settled());
+    await this.loader.during(this.decisions.waitForAll());
     this.state.step.set('edited');
   });
 
@@ -185,14 +185,14 @@ export default class InspectionSheetPage {
     await this.navigation.setRoot('Dashboard');
   }
 
-  // The menu
+  // Menu
   readonly menu = computed((): MenuEntry[] => {
     if (this.state.inspection()?.status !== 'CREATED' && this.state.step() !== 'finished') return [];
     const send = { text: text('Send inspection link to customer'), icon: 'send', run: this.sendLink };
     if (this.state.inspection()?.status !== 'CREATED') return [send];
     return [{ text: text('Cancel inspection'), icon: 'trash', destructive: true, run: this.cancel }, send];
   });
-  readonly showMenu = userAction(() => this.util.actions('', this.menu()));
+  readonly showMenu = userAction(() => this.util.showActions('', this.menu()));
 
   private readonly cancel = userAction(async () => {
     if (!(await this.util.confirm('', 'Are you sure you want to cancel the inspection?', 'Yes', 'No', true))) return;

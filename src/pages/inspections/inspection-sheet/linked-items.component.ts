@@ -3,7 +3,7 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { t } from '#core/words/translation';
 import type { bookedItems } from './linked-items';
 
-/** What an appointment or an order holds, to be looked at beside the inspection. */
+/** The services and parts of an appointment or order, shown next to the inspection. */
 @Component({
   selector: 'app-linked-items',
   imports: [IonCard],

@@ -7,7 +7,7 @@ interface Row {
   quantity: number;
 }
 interface Group {
-  /** A name, or a text of the app. */
+  /** The name of a package, or a text to translate. */
   heading: string;
   isPackage?: boolean;
   rows: Row[];
@@ -22,7 +22,7 @@ const linesOf = ({ services_break_up, parts_break_up }: Pick<Order, 'services_br
 
 export const orderedItems = (order: Order | undefined): Group[] => (order ? filled(linesOf(order)) : []);
 
-/** What an appointment is about. Once it has become an order, that holds it. */
+/** The services and parts of an appointment. Empty once it is converted, because then the order contains them. */
 export function bookedItems(appointment: BookedItems = {}): Group[] {
   const { appointment_id, appointment_status, extra_services, other_parts, other_parts_json } = appointment;
   if (!appointment_id || !appointment_status || appointment_status === 'CONVERTED') return [];

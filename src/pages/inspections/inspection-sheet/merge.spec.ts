@@ -25,31 +25,41 @@ const before: Checkpoint = {
 const sheet = (...checkpoints: Checkpoint[]): Section[] => [{ id: 1, name: 'Engine', checkpoints }];
 
 it.each<[string, Partial<Checkpoint>, Partial<Checkpoint>, Partial<Checkpoint>]>([
-  // here, stored meanwhile, what comes of both
-  ['a finding', { note: 'New' }, { value: 'red' }, { note: 'New', value: 'red' }],
-  ['decisions', { items: [oil, approved(filter)] }, { items: [approved(oil), filter] }, { items: [approved(oil), approved(filter)] }],
+  // changes of this user, changes of a colleague, result
+  ['a note and a finding', { note: 'New' }, { value: 'red' }, { note: 'New', value: 'red' }],
   [
-    'a decision on what costs more now',
+    'decisions on different items',
+    { items: [oil, approved(filter)] },
+    { items: [approved(oil), filter] },
+    { items: [approved(oil), approved(filter)] },
+  ],
+  [
+    'a decision with a new price, which makes the item undecided',
     { items: [approved(oil)] },
     { items: [item(1, { cost: 120 }), filter] },
     { items: [item(1, { cost: 120 })] },
   ],
   [
-    'a new quantity of what was approved',
+    'a new quantity with an approval, which makes the item undecided',
     { items: [item(1, { quantity: 9 })] },
     { items: [approved(oil)] },
     { items: [item(1, { quantity: 9 })] },
   ],
-  ['proposals', { items: [oil, item(3)] }, { items: [oil, filter, oil] }, { items: [oil, oil, item(3)] }],
-  ['work where nothing has to be done', { items: [oil, filter, item(3)] }, { value: 'green', items: [] }, { items: [item(3)] }],
-  ['photos', { pictures: ['b', 'c'] }, { pictures: ['a', 'b', 'd'] }, { pictures: ['b', 'd', 'c'] }],
-  ['notes', { note: 'Worn' }, { note: 'Wet' }, { note: 'Wet\nWorn' }],
-  ['a note that got there without an answer', { note: 'Worn' }, { note: 'Worn' }, { note: 'Worn' }],
-])('%s: what two people did is kept', (_, here, stored, both) =>
-  expect(merged(sheet({ ...before, ...here }), sheet(before), sheet({ ...before, ...stored }))).toEqual(sheet({ ...before, ...both })),
+  ['added and removed items', { items: [oil, item(3)] }, { items: [oil, filter, oil] }, { items: [oil, oil, item(3)] }],
+  [
+    'a new item with a green light, which doesn’t hide the item',
+    { items: [oil, filter, item(3)] },
+    { value: 'green', items: [] },
+    { items: [item(3)] },
+  ],
+  ['added and removed photos', { pictures: ['b', 'c'] }, { pictures: ['a', 'b', 'd'] }, { pictures: ['b', 'd', 'c'] }],
+  ['different notes', { note: 'Worn' }, { note: 'Wet' }, { note: 'Wet\nWorn' }],
+  ['a note that was stored although the response was lost', { note: 'Worn' }, { note: 'Worn' }, { note: 'Worn' }],
+])('merges the changes of two users: %s', (_, mine, stored, result) =>
+  expect(merged(sheet({ ...before, ...mine }), sheet(before), sheet({ ...before, ...stored }))).toEqual(sheet({ ...before, ...result })),
 );
 
-it('leaves a checkpoint that nobody else touched the very same', () => {
-  const here = { ...before, value: 'red' };
-  expect(merged(sheet(here), sheet(before), sheet({ ...before }))[0]!.checkpoints[0]).toBe(here);
+it('returns the same object for a checkpoint that no colleague has changed', () => {
+  const mine = { ...before, value: 'red' };
+  expect(merged(sheet(mine), sheet(before), sheet({ ...before }))[0]!.checkpoints[0]).toBe(mine);
 });

@@ -1,31 +1,32 @@
 import { isSameOffer } from './items/items';
 import { type Checkpoint, checkpointsOf, type ProposedItem, type Section } from './sheet';
 
-// Two people may work on one sheet. Each thing has three forms: as it is here, as it was before, and as it is stored now.
+// Two users may work on the same sheet. The functions take three versions: the user's (`mine`), the one that the user started from
+// (`before`), and the one that is stored now (`stored`).
 
-export const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);
+export const isSame = (value: unknown, other: unknown) => JSON.stringify(value) === JSON.stringify(other);
 
-/** A change made here, else what is stored. */
-const latest = <T>(here: T, before: T, stored: T): T => (isSame(here, before) && !isSame(here, stored) ? stored : here);
+/** The user's value if the user has changed it, otherwise the stored value. */
+const latest = <T>(mine: T, before: T, stored: T): T => (isSame(mine, before) && !isSame(mine, stored) ? stored : mine);
 
-/** When two people wrote a note, both notes stay. */
-function mergedNote(here: string, before: string, stored: string): string {
-  if (here === before || stored.includes(here)) return stored;
-  return stored === before || here.includes(stored) ? here : `${stored}\n${here}`;
+/** If both users wrote a note, both notes are kept. */
+function mergedNote(mine: string, before: string, stored: string): string {
+  if (mine === before || stored.includes(mine)) return stored;
+  return stored === before || mine.includes(stored) ? mine : `${stored}\n${mine}`;
 }
 
-const mergedPictures = (here: readonly string[], before: readonly string[], stored: readonly string[]) => [
-  ...stored.filter((value) => here.includes(value) || !before.includes(value)),
-  ...here.filter((value) => !before.includes(value) && !stored.includes(value)),
+const mergedPictures = (mine: readonly string[], before: readonly string[], stored: readonly string[]) => [
+  ...stored.filter((value) => mine.includes(value) || !before.includes(value)),
+  ...mine.filter((value) => !before.includes(value) && !stored.includes(value)),
 ];
 
-/** The customer decides on a quantity and a price: no decision outlives a change of them. */
-function mergedItem(here: ProposedItem, before: ProposedItem, stored: ProposedItem): ProposedItem {
-  if (isSameOffer(here, stored)) return latest(here, before, stored);
-  return isSameOffer(here, before) ? stored : here;
+/** The customer approves a quantity at a price. If one user has changed these, a decision of the other no longer applies. */
+function mergedItem(mine: ProposedItem, before: ProposedItem, stored: ProposedItem): ProposedItem {
+  if (isSameOffer(mine, stored)) return latest(mine, before, stored);
+  return isSameOffer(mine, before) ? stored : mine;
 }
 
-/** Each proposal under a key of its own: the same service may be proposed twice. */
+/** Gives each item a unique key, because the same service may be proposed twice. */
 function byKey(items: readonly ProposedItem[]): Map<string, ProposedItem> {
   const keyed = new Map<string, ProposedItem>();
   for (const item of items) {
@@ -36,42 +37,42 @@ function byKey(items: readonly ProposedItem[]): Map<string, ProposedItem> {
   return keyed;
 }
 
-function mergedItems(here: readonly ProposedItem[], before: readonly ProposedItem[], stored: readonly ProposedItem[]): ProposedItem[] {
-  const [own, previous, others] = [byKey(here), byKey(before), byKey(stored)];
-  const kept = [...others].flatMap(([key, item]) => {
-    const [mine, existing] = [own.get(key), previous.get(key)];
-    if (!mine) return existing ? [] : item;
-    return existing ? mergedItem(mine, existing, item) : mine;
+function mergedItems(mine: readonly ProposedItem[], before: readonly ProposedItem[], stored: readonly ProposedItem[]): ProposedItem[] {
+  const [myItems, previousItems, storedItems] = [byKey(mine), byKey(before), byKey(stored)];
+  const kept = [...storedItems].flatMap(([key, item]) => {
+    const [myItem, previous] = [myItems.get(key), previousItems.get(key)];
+    if (!myItem) return previous ? [] : item;
+    return previous ? mergedItem(myItem, previous, item) : myItem;
   });
-  const added = [...own].filter(([key]) => !previous.has(key) && !others.has(key)).map(([, item]) => item);
+  const added = [...myItems].filter(([key]) => !previousItems.has(key) && !storedItems.has(key)).map(([, item]) => item);
   return [...kept, ...added];
 }
 
-function mergedCheckpoint(here: Checkpoint, before: Checkpoint, stored: Checkpoint): Checkpoint {
-  const items = mergedItems(here.items, before.items, stored.items);
-  const value = latest(here.value, before.value, stored.value);
+function mergedCheckpoint(mine: Checkpoint, before: Checkpoint, stored: Checkpoint): Checkpoint {
+  const items = mergedItems(mine.items, before.items, stored.items);
+  const value = latest(mine.value, before.value, stored.value);
   const merged = {
     ...stored,
-    // where one person found nothing to do and the other proposed something, the proposal stays in sight
-    value: value === 'green' && items.length ? (here.value === 'green' ? stored.value : here.value) : value,
-    note: mergedNote(here.note, before.note, stored.note),
-    pictures: mergedPictures(here.pictures, before.pictures, stored.pictures),
+    // if one user chose green and the other proposed an item, the item stays visible
+    value: value === 'green' && items.length ? (mine.value === 'green' ? stored.value : mine.value) : value,
+    note: mergedNote(mine.note, before.note, stored.note),
+    pictures: mergedPictures(mine.pictures, before.pictures, stored.pictures),
     items,
   };
-  // an unchanged checkpoint isn't drawn anew
-  return isSame(merged, here) ? here : merged;
+  // the same object, so that an unchanged checkpoint isn't rendered again
+  return isSame(merged, mine) ? mine : merged;
 }
 
-/** What is stored, with what was changed here since. */
-export function merged(here: readonly Section[], before: readonly Section[], stored: readonly Section[]): Section[] {
-  const [own, previous] = [here, before].map(
+/** Returns the stored sheet with the user's changes. */
+export function merged(mine: readonly Section[], before: readonly Section[], stored: readonly Section[]): Section[] {
+  const [myCheckpoints, previousCheckpoints] = [mine, before].map(
     (sections) => new Map(checkpointsOf(sections).map((checkpoint) => [checkpoint.id, checkpoint])),
   );
   return stored.map((section) => ({
     ...section,
     checkpoints: section.checkpoints.map((checkpoint) => {
-      const [mine, existing] = [own!.get(checkpoint.id), previous!.get(checkpoint.id)];
-      return mine && existing ? mergedCheckpoint(mine, existing, checkpoint) : checkpoint;
+      const [myCheckpoint, previous] = [myCheckpoints!.get(checkpoint.id), previousCheckpoints!.get(checkpoint.id)];
+      return myCheckpoint && previous ? mergedCheckpoint(myCheckpoint, previous, checkpoint) : checkpoint;
     }),
   }));
 }

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { mayEdit, phaseOf, sheetActions, type Situation, statusToStore } from './sheet-rules';
 
 it.each([
-  // the status asked for, the stored one, belongs to an order, opened from it, the status to store
+  // requested status, stored status, belongs to an order, opened from the order, expected status
   ['CREATED', undefined, true, false, 'CONVERTED'],
   ['CREATED', undefined, false, false, 'CREATED'],
   ['CREATED', 'DRAFT', true, false, 'CONVERTED'],
@@ -12,42 +12,64 @@ it.each([
   ['CREATED', 'APPROVED', true, true, 'CONVERTED'],
   ['CREATED', 'CONVERTED', true, false, 'CONVERTED'],
   ['DRAFT', 'APPROVED', true, false, 'DRAFT'],
-] as const)('%s over %s, with an order: %s, opened from it: %s, is stored as %s', (requested, status, hasOrder, isInOrder, stored) =>
-  expect(statusToStore(requested, { status, hasOrder, isInOrder, isDecided: false })).toBe(stored),
+] as const)(
+  'saving as %s over the status %s (has an order: %s, opened from it: %s) stores %s',
+  (requested, status, hasOrder, isInOrder, stored) =>
+    expect(statusToStore(requested, { status, hasOrder, isInOrder, isDecided: false })).toBe(stored),
 );
 
 const fresh: Situation = { hasOrder: false, isDecided: false };
 const fromOrder: Situation = { hasOrder: true, isInOrder: true, offersEdit: true, offersItems: true, isDecided: true, status: 'CONVERTED' };
 it.each<[string, Situation, string[]]>([
-  ['a new one', fresh, ['saveDraft', 'finish']],
-  ['a finished one', { ...fresh, status: 'CREATED', step: 'finished' }, ['convert', 'skip']],
-  ['a new one for an order, finished', { ...fresh, hasOrder: true, status: 'CONVERTED', step: 'finished' }, ['addToOrder', 'skip']],
-  ['one that waits for the customer', { ...fresh, status: 'CREATED' }, ['convert']],
-  ['that one, filled in again', { ...fresh, status: 'CREATED', step: 'edited' }, ['finish']],
-  ['one with an order, from the list', { ...fresh, status: 'APPROVED', hasOrder: true }, ['addToOrder']],
-  ['one that an order was made from meanwhile', { ...fresh, status: 'CONVERTED', hasOrder: true, isDecided: true }, ['addToOrder']],
-  ['one that was cancelled while it was filled in', { ...fresh, status: 'CANCELLED', step: 'edited' }, []],
-  ['an order looks at its own', fromOrder, ['addToOrder']],
-  ['that one, opened to be edited', { ...fromOrder, offersItems: false }, ['addToOrder']],
-  ['with an item nobody decided', { ...fromOrder, isDecided: false }, []],
-  ['that one, filled in again', { ...fromOrder, step: 'edited' }, ['finish', 'addToOrder']],
-  ['that one, finished again and billed meanwhile', { ...fromOrder, step: 'finished', orderStatus: 'PAYMENT_DUE' }, ['skip']],
-  ['its draft', { ...fromOrder, status: 'DRAFT' }, []],
-])('%s offers what comes next', (_, situation, actions) => expect(sheetActions(situation)).toEqual(actions));
+  ['a new inspection', fresh, ['saveDraft', 'finish']],
+  ['an inspection that was just finished', { ...fresh, status: 'CREATED', step: 'finished' }, ['convert', 'skip']],
+  [
+    'an inspection for an existing order that was just finished',
+    { ...fresh, hasOrder: true, status: 'CONVERTED', step: 'finished' },
+    ['addToOrder', 'skip'],
+  ],
+  ['an inspection that waits for the customer', { ...fresh, status: 'CREATED' }, ['convert']],
+  ['an inspection that waits for the customer and is edited again', { ...fresh, status: 'CREATED', step: 'edited' }, ['finish']],
+  ['an approved inspection with an order', { ...fresh, status: 'APPROVED', hasOrder: true }, ['addToOrder']],
+  [
+    'an inspection that a colleague has converted to an order',
+    { ...fresh, status: 'CONVERTED', hasOrder: true, isDecided: true },
+    ['addToOrder'],
+  ],
+  ['an inspection that was cancelled while the user edited it', { ...fresh, status: 'CANCELLED', step: 'edited' }, []],
+  ['an inspection opened from its order', fromOrder, ['addToOrder']],
+  ['an inspection opened from its order for editing', { ...fromOrder, offersItems: false }, ['addToOrder']],
+  ['an inspection opened from its order, with an undecided item,', { ...fromOrder, isDecided: false }, []],
+  ['an inspection opened from its order and edited again', { ...fromOrder, step: 'edited' }, ['finish', 'addToOrder']],
+  [
+    'an inspection that was finished again after its order was billed',
+    { ...fromOrder, step: 'finished', orderStatus: 'PAYMENT_DUE' },
+    ['skip'],
+  ],
+  ['a draft opened from its order', { ...fromOrder, status: 'DRAFT' }, []],
+])('%s offers the next steps', (_, situation, actions) => expect(sheetActions(situation)).toEqual(actions));
 
 it.each<[string, Partial<Situation>, string]>([
-  ['while the work is under way', { orderStatus: 'IN_PROGRESS' }, 'deciding'],
-  ['until the vehicle is fetched', { orderStatus: 'VEHICLE_READY' }, 'deciding'],
-  ['no longer once it is billed', { orderStatus: 'PAYMENT_DUE' }, 'reading'],
-  ['in one that was finished for it just now', { orderStatus: 'IN_PROGRESS', isInOrder: false, step: 'finished' }, 'deciding'],
-  ['and not after that either once it is billed', { orderStatus: 'PAYMENT_DUE', isInOrder: false, step: 'finished' }, 'reading'],
-  ['nor when it is cancelled', { orderStatus: 'CANCELLED' }, 'reading'],
-  ['not in a draft, which is filled in first', { orderStatus: 'IN_PROGRESS', status: 'DRAFT' }, 'reading'],
-  ['not in an inspection that was cancelled', { orderStatus: 'IN_PROGRESS', status: 'REJECTED' }, 'reading'],
-  ['not from the list of inspections', { orderStatus: 'IN_PROGRESS', isInOrder: false }, 'reading'],
-])('an order takes down what the customer says %s', (_, situation, phase) => expect(phaseOf({ ...fromOrder, ...situation })).toBe(phase));
+  ['decisions can be recorded while the work is in progress', { orderStatus: 'IN_PROGRESS' }, 'deciding'],
+  ['decisions can be recorded until the vehicle is picked up', { orderStatus: 'VEHICLE_READY' }, 'deciding'],
+  ['nothing can be changed once the order is billed', { orderStatus: 'PAYMENT_DUE' }, 'reading'],
+  [
+    'decisions can be recorded when the inspection was just finished',
+    { orderStatus: 'IN_PROGRESS', isInOrder: false, step: 'finished' },
+    'deciding',
+  ],
+  [
+    'nothing can be changed if the order was billed before it was finished',
+    { orderStatus: 'PAYMENT_DUE', isInOrder: false, step: 'finished' },
+    'reading',
+  ],
+  ['nothing can be changed if the order is cancelled', { orderStatus: 'CANCELLED' }, 'reading'],
+  ['nothing can be changed in a draft opened from its order', { orderStatus: 'IN_PROGRESS', status: 'DRAFT' }, 'reading'],
+  ['nothing can be changed if the inspection is rejected', { orderStatus: 'IN_PROGRESS', status: 'REJECTED' }, 'reading'],
+  ['nothing can be changed if the inspection was opened from the list', { orderStatus: 'IN_PROGRESS', isInOrder: false }, 'reading'],
+])('an inspection with an order: %s', (_, situation, phase) => expect(phaseOf({ ...fromOrder, ...situation })).toBe(phase));
 
-it('is filled in again until its order is billed', () => {
+it('can be edited again until its order is billed', () => {
   expect(mayEdit({ ...fromOrder, orderStatus: 'VEHICLE_READY' })).toBe(true);
   expect(mayEdit({ ...fromOrder, orderStatus: 'PAYMENT_DUE' })).toBe(false);
   expect(mayEdit({ ...fromOrder, step: 'edited' })).toBe(false);

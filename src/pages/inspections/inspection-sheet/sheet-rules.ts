@@ -2,30 +2,30 @@ import { text } from '#core/words/text';
 import type { InspectionStatus, OrderStatus } from '#backend/words';
 import type { Checkpoint } from './sheet';
 
-/** "filling": what was found is written down. "deciding": the customer's word on each item. "reading": neither. */
+/** "filling": the user enters findings. "deciding": the user records the customer's decision on each item. "reading": neither. */
 export type Phase = 'filling' | 'deciding' | 'reading';
 
 export interface Situation {
-  /** As stored; missing while the inspection isn't. */
+  /** The stored status. Undefined until the inspection is stored. */
   status?: InspectionStatus;
-  /** What was done here last, beside filling in. */
+  /** Whether the user has reopened or finished the inspection during this visit. */
   step?: 'edited' | 'finished';
   /** The inspection belongs to a repair order. */
   hasOrder: boolean;
-  /** Of that order, once it is loaded. */
+  /** The status of that order. Undefined until it is loaded. */
   orderStatus?: OrderStatus;
-  /** Opened from the order, to be looked at. */
+  /** The sheet was opened from the order. */
   isInOrder?: boolean;
-  /** The page that opened the sheet lets it be filled in again, or its items be added to the order. */
+  /** Whether the page that opened the sheet allows editing it, or adding its items to the order. */
   offersEdit?: boolean;
   offersItems?: boolean;
-  /** Each item is approved or rejected. */
+  /** Every item is approved or rejected. */
   isDecided: boolean;
 }
 
 const CLOSED: (OrderStatus | undefined)[] = ['COMPLETED', 'PAYMENT_DONE', 'PAYMENT_DUE'];
 
-/** Nothing that the customer approves can be added to such an order. */
+/** Approved items can't be added to such an order. */
 const isClosed = ({ orderStatus }: Situation) => orderStatus === 'CANCELLED' || CLOSED.includes(orderStatus);
 const isCancelled = ({ status }: Situation) => status === 'CANCELLED' || status === 'REJECTED';
 
@@ -35,11 +35,11 @@ export function phaseOf(situation: Situation): Phase {
   if (step === 'edited') return 'filling';
   if (!status || status === 'DRAFT') return isInOrder ? 'reading' : 'filling';
   if (isClosed(situation)) return 'reading';
-  // the customer may say yes while the work is under way
+  // the customer can approve items while the work is in progress
   return status !== 'CONVERTED' || step || isInOrder ? 'deciding' : 'reading';
 }
 
-/** Whether it can be filled in once more. */
+/** Whether the inspection can be reopened for editing. */
 export const mayEdit = (situation: Situation) =>
   !!situation.offersEdit && !isCancelled(situation) && phaseOf(situation) !== 'filling' && !CLOSED.includes(situation.orderStatus);
 
@@ -59,17 +59,17 @@ const SHEET_ACTIONS = {
 };
 export type SheetAction = keyof typeof SHEET_ACTIONS;
 
-/** What the foot of the sheet offers. */
+/** The buttons in the footer of the sheet. */
 export const sheetActions = (situation: Situation) =>
   (Object.keys(SHEET_ACTIONS) as SheetAction[]).filter((action) => SHEET_ACTIONS[action](situation));
 
-/** Whether the items can be added to the order as soon as the last of them is decided. */
+/** Whether the items can be added to the order as soon as the last one is decided. */
 export const awaitsDecisions = (situation: Situation) =>
   phaseOf(situation) === 'deciding' && !SHEET_ACTIONS.addToOrder(situation) && SHEET_ACTIONS.addToOrder({ ...situation, isDecided: true });
 
 /**
- * A finished inspection waits for the customer, unless it belongs to an order. What the customer approved stays so, and there is no way
- * back from an order.
+ * The status that a save stores. A finished inspection waits for the customer, unless it belongs to an order. An approved inspection stays
+ * approved when it is finished again, and a converted one always stays converted.
  */
 export function statusToStore(requested: 'DRAFT' | 'CREATED', { status, hasOrder, isInOrder }: Situation): InspectionStatus {
   if (status === 'CONVERTED') return status;
@@ -78,7 +78,7 @@ export function statusToStore(requested: 'DRAFT' | 'CREATED', { status, hasOrder
   return hasOrder ? 'CONVERTED' : requested;
 }
 
-/** What happened to an inspection that somebody here still saw otherwise. */
+/** Describes what has happened to an inspection since the user loaded it. */
 export function newsOf(status: InspectionStatus): string {
   if (status === 'APPROVED') return text('The customer has approved this inspection meanwhile.');
   if (status === 'CONVERTED') return text('A repair order has been made from this inspection meanwhile.');

@@ -17,12 +17,12 @@ import {
 } from './sheet';
 import { phaseOf, type Situation } from './sheet-rules';
 
-/** What was sent to be stored and never answered. */
+/** A request to create the inspection that got no response. */
 export interface Attempt {
   request: InspectionRequest;
   notify: boolean;
 }
-/** The work on a sheet, as it outlives a reload. */
+/** The user's work on a sheet, which is kept across reloads. */
 export interface SheetWork {
   sections: readonly Section[];
   stored: readonly Section[];
@@ -32,14 +32,14 @@ export interface SheetWork {
   attempt?: Attempt;
 }
 
-/** What can still be added when everything else is decided. */
+/** What can still be added after the inspection. */
 type Findings = Pick<Checkpoint, 'note' | 'pictures'>;
 
 const find = (sections: readonly Section[], id: number) => checkpointsOf(sections).find((checkpoint) => checkpoint.id === id);
 
-const difference = (here: Findings | undefined, stored: Findings | undefined): Partial<Findings> => ({
-  ...(here && here.note !== stored?.note && { note: here.note }),
-  ...(here && !isSame(here.pictures, stored?.pictures) && { pictures: here.pictures }),
+const difference = (mine: Findings | undefined, stored: Findings | undefined): Partial<Findings> => ({
+  ...(mine && mine.note !== stored?.note && { note: mine.note }),
+  ...(mine && !isSame(mine.pictures, stored?.pictures) && { pictures: mine.pictures }),
 });
 
 const withChanges = (sections: readonly Section[], id: number, changes: Partial<Checkpoint>): Section[] =>
@@ -51,7 +51,7 @@ const withChanges = (sections: readonly Section[], id: number, changes: Partial<
     };
   });
 
-/** What the page and its pieces work on. */
+/** The state that the page shares with its components and services. */
 @Injectable()
 export class SheetState {
   private readonly page = pageRef<PageParams['InspectionSheetPage']>();
@@ -60,19 +60,22 @@ export class SheetState {
   private readonly opened = this.open();
   private readonly isOver = signal(false);
 
-  /** The record as it is stored; undefined until then. */
+  /** The stored inspection. Undefined until a new one is stored. */
   readonly inspection = signal<Inspection | undefined>(this.work?.inspection ?? this.params.inspection);
   readonly sections = signal<readonly Section[]>(this.work?.sections ?? this.opened);
-  /** The same as it was when it was stored last, or opened. */
+  /** The sections as they were last stored or loaded. */
   private readonly stored = signal<readonly Section[]>(this.work?.stored ?? this.sections());
-  /** After a first save the checkpoints have the ids of their checklist until they are read back: nothing can be sent for one alone. */
+  /**
+   * False after the first save until the inspection is read back. Meanwhile the checkpoints still have the ids of the checklist, so single
+   * checkpoints can't be updated.
+   */
   readonly isReadBack = signal(this.work?.isReadBack ?? true);
   readonly step = signal(this.work?.step);
   readonly attempt = signal(this.work?.attempt);
 
   /** The repair order that the inspection belongs to. */
   readonly order = signal(this.params.order);
-  /** What is booked with the appointment that the vehicle came for. */
+  /** The appointment that the vehicle came for, with its services and parts. */
   readonly appointment = signal(this.params.appointmentData);
   readonly customer = computed(() => this.inspection()?.customer ?? this.params.userInfo);
   readonly vehicle = computed(() => this.inspection()?.user_vehicle ?? this.params.vehicleInfo);
@@ -93,9 +96,12 @@ export class SheetState {
   }));
   readonly phase = computed(() => phaseOf(this.situation()));
   readonly isUnsent = computed(() => !isSame(this.sections(), this.stored()));
-  /** Checkpoints that something is being sent for. */
+  /** Ids of the checkpoints for which a request is running. */
   readonly sending = signal<readonly number[]>([]);
-  /** Checkpoints whose note or photo couldn't be sent, once no save follows that would take it along. */
+  /**
+   * Ids of the checkpoints whose note or photo couldn't be sent. Empty while the sheet is being filled in, because the next save includes
+   * them.
+   */
   readonly late = computed(() => {
     if (this.phase() === 'filling') return new Set<number>();
     const stored = checkpointsOf(this.stored());
@@ -107,9 +113,9 @@ export class SheetState {
     const { inspectionSheet, vehicleInfo } = this.params;
     return `${vehicleInfo?.user_car_id} ${inspectionSheet?.checklist_id}`;
   }
-  /** A new inspection outlives its window, too, until it is stored. */
+  /** A new inspection is kept until it is stored, even if the window is closed. */
   private readonly draft = this.params.inspection ? undefined : new VisitDraft<null, SheetWork>('DRAFT_INSPECTION', this.subject);
-  /** What a former visit left unstored. */
+  /** Unsaved work of a previous visit. */
   readonly left = computed(() => (this.inspection() || this.isUnsent() ? undefined : this.draft?.left()));
 
   constructor() {
@@ -121,15 +127,15 @@ export class SheetState {
       this.sections() === this.opened && this.inspection() === this.params.inspection && !this.step() && !this.attempt();
     keepTyped(this.page, () => (this.isOver() || isAsOpened() ? undefined : this.present()));
   }
-  /** Nothing of the work is kept any more. */
+  /** Deletes the kept work and stops keeping it. */
   end(): void {
     this.isOver.set(true);
     this.page.forgetKept();
     this.draft?.end();
   }
-  readonly throwAway = () => this.draft?.throwAway();
-  takeUp(left: SheetWork): void {
-    this.draft!.takeUp(left);
+  readonly discard = () => this.draft?.discard();
+  resume(left: SheetWork): void {
+    this.draft!.resume(left);
     this.draft!.left.set(undefined);
     this.sections.set(left.sections);
     this.attempt.set(left.attempt);
@@ -143,7 +149,7 @@ export class SheetState {
     step: this.step(),
     attempt: this.attempt(),
   });
-  /** Keeps the work before anything is sent: a reload must not make a second inspection. */
+  /** Keeps the work before a request is sent, so that a reload doesn't create a second inspection. */
   keepNow(): void {
     this.page.keep({ typed: this.present() });
   }
@@ -151,11 +157,11 @@ export class SheetState {
   change(id: number, changes: Partial<Checkpoint>): void {
     this.sections.update((sections) => withChanges(sections, id, changes));
   }
-  /** These changes are stored. */
-  settle(id: number, changes: Partial<Checkpoint>): void {
+  /** Remembers that these changes are stored. */
+  markStored(id: number, changes: Partial<Checkpoint>): void {
     this.stored.update((sections) => withChanges(sections, id, changes));
   }
-  settleAll(): void {
+  markAllStored(): void {
     this.stored.set(this.sections());
   }
   itemsOf(id: number): readonly ProposedItem[] {
@@ -164,27 +170,27 @@ export class SheetState {
   storedItemsOf(id: number): readonly ProposedItem[] {
     return find(this.stored(), id)?.items ?? [];
   }
-  /** What of a checkpoint's note and photos isn't stored yet. */
+  /** The changes to a checkpoint's note and photos that aren't stored yet. */
   unsentOf(id: number): Partial<Findings> {
     return difference(find(this.sections(), id), find(this.stored(), id));
   }
 
-  take(inspection: Inspection): void {
+  update(inspection: Inspection): void {
     if (this.isReadBack()) this.show(inspection);
-    else this.adopt(inspection);
+    else this.takeStoredIds(inspection);
   }
-  /** Shows what is stored now, with what was changed here since. */
+  /** Shows the stored inspection with the user's unsaved changes. */
   private show(inspection: Inspection): void {
     const stored = sectionsOfInspection(inspection);
     const sections = merged(this.sections(), this.stored(), stored);
     const wasFilling = this.phase() === 'filling';
     if (!isSame(sections, this.sections())) this.sections.set(sections);
     this.readBack(inspection, stored);
-    // somebody else has finished the sheet: what was entered here can still be stored
+    // a colleague has finished the sheet; the user can still store their own changes
     if (wasFilling && this.isUnsent()) this.step.set('edited');
   }
-  /** After the first save only: now it is known which of the stored checkpoints each one here is. What was entered stays. */
-  private adopt(inspection: Inspection): void {
+  /** Only after the first save: gives the sections and checkpoints the ids under which they are stored. The user's input is kept. */
+  private takeStoredIds(inspection: Inspection): void {
     const stored = sectionsOfInspection(inspection);
     this.sections.set(withIdsOf(this.sections(), stored));
     this.readBack(inspection, stored);

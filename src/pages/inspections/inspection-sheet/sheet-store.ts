@@ -17,7 +17,7 @@ import { type Attempt, SheetState } from './sheet-state';
 
 const CHANGED = text('Inspection changed');
 
-/** Stores the sheet and reads what belongs to it. A failure leaves the sheet as it was. */
+/** Stores the sheet and loads what belongs to it. If a request fails, the sheet stays unchanged. */
 @Injectable()
 export class SheetStore {
   private readonly state = inject(SheetState);
@@ -29,44 +29,45 @@ export class SheetStore {
   private readonly garageId = inject(StorageService).garage.garage_id;
   private last: Promise<unknown> = Promise.resolve();
 
-  /** Lets one request follow the other: an answer that is older than what was stored since would take that back. */
-  private inTurn(work: () => Promise<void>): Promise<void> {
+  /** Runs requests one after another, because a late response would overwrite what was stored after it. */
+  private runInTurn(work: () => Promise<void>): Promise<void> {
     const done = this.last.then(work);
     this.last = done.catch(() => undefined);
     return done;
   }
 
   save(requested: 'DRAFT' | 'CREATED', notify: boolean): Promise<void> {
-    return this.loader.during(this.inTurn(() => this.store(requested, notify)));
+    return this.loader.during(this.runInTurn(() => this.store(requested, notify)));
   }
   private async store(requested: 'DRAFT' | 'CREATED', notify: boolean): Promise<void> {
     const { attempt, inspection, situation } = this.state;
     if (!inspection()) {
       const latest = { request: this.newRequest(requested), notify };
-      // a first try is sent again as it was, so that it is stored once, whatever became of it; what has changed since then follows
+      // the first attempt is repeated unchanged, so that the inspection is created only once, even if a response was lost; later changes
+      // follow below
       const first = attempt() ?? latest;
       await this.create(first);
-      if (JSON.stringify(first) === JSON.stringify(latest)) return this.state.settleAll();
-      // the first try may have finished the inspection: until the rest is stored, too, the sheet can be filled in
+      if (JSON.stringify(first) === JSON.stringify(latest)) return this.state.markAllStored();
+      // the first attempt may have finished the inspection; it stays editable until the later changes are stored, too
       this.state.step.set('edited');
     }
-    await this.catchUp(statusToStore(requested, situation()), text('Not saved yet'));
-    await this.expectOpenOrder();
+    await this.checkStatus(statusToStore(requested, situation()), text('Not saved yet'));
+    await this.requireOpenOrder();
     const stored = inspection()!;
     const request = this.request(requested, stored);
     await this.inspections.updateInspectionByInspectionId(stored.inspection_id, request, notify);
     inspection.set({ ...stored, status: request.status });
-    this.state.settleAll();
+    this.state.markAllStored();
   }
 
-  /** Tells the user what the customer can't be asked about as it stands. */
-  isRefused(): boolean {
+  /** If an item can't be offered to the customer, tells the user and returns true. */
+  reportItemError(): boolean {
     const item = itemsOf(this.state.sections()).find(itemError);
     if (item) void this.util.presentToast(`${item.name}: ${t(itemError(item)!)}`);
     return !!item;
   }
 
-  /** Stores the sheet as finished: then it is the customer's turn. */
+  /** Stores the sheet as finished, so that the customer can decide. */
   async finish(notify: boolean): Promise<void> {
     await this.save('CREATED', notify);
     this.state.step.set('finished');
@@ -74,21 +75,23 @@ export class SheetStore {
   }
 
   cancel(): Promise<void> {
-    return this.inTurn(async () => {
-      await this.loader.during(this.catchUp('REJECTED', CHANGED, 'CREATED'));
+    return this.runInTurn(async () => {
+      await this.loader.during(this.checkStatus('REJECTED', CHANGED, 'CREATED'));
       const { inspection_id } = this.state.inspection()!;
       await this.inspections.updateInspectionByInspectionId(inspection_id, { inspection_id, status: 'REJECTED' }, false);
     });
   }
 
-  /** Reads the inspection before its status is stored: whoever would replace one that isn't known here is told of it first. */
-  private async catchUp(wanted: InspectionStatus, header: string, previous = this.state.inspection()!.status): Promise<void> {
+  /**
+   * Loads the inspection before its status is stored. Stops with a message if the save would overwrite a status that the user hasn't seen.
+   */
+  private async checkStatus(requestedStatus: InspectionStatus, header: string, previous = this.state.inspection()!.status): Promise<void> {
     await this.read();
     const { status } = this.state.inspection()!;
-    if (status !== previous && status !== wanted) this.stop(header, newsOf(status));
+    if (status !== previous && status !== requestedStatus) this.stop(header, newsOf(status));
   }
-  /** What was found and approved stays as it was when the order was billed. */
-  private async expectOpenOrder(): Promise<void> {
+  /** Stops with a message if the order is billed, because findings and approvals can't change any more. */
+  private async requireOpenOrder(): Promise<void> {
     await this.readOrder();
     const closed = closedMeanwhile(this.state.order()?.order_status);
     if (closed) this.stop(text('Order changed'), closed);
@@ -147,7 +150,7 @@ export class SheetStore {
     };
   }
 
-  /** Notes and photos of a stored inspection don't wait for the next save. What fails stays here. */
+  /** Stores notes and photos of a stored inspection without waiting for the next save. If that fails, they stay in the sheet. */
   send(id: number): Promise<unknown> {
     const send = userAction(async () => {
       if (!Object.keys(this.state.unsentOf(id)).length) return;
@@ -156,38 +159,35 @@ export class SheetStore {
       const { note, pictures } = unsent;
       const change = { ...(note !== undefined && { garage_note: note }), ...(pictures && { image_url: pictures.join() }) };
       await this.inspections.updateInspectionTask(change, id);
-      this.state.settle(id, unsent);
+      this.state.markStored(id, unsent);
     });
     this.state.sending.update((ids) => [...ids, id]);
     const end = () => this.state.sending.update((ids) => ids.toSpliced(ids.indexOf(id), 1));
-    return this.inTurn(send).finally(end);
+    return this.runInTurn(send).finally(end);
   }
 
-  /** Stores what the customer says to one item. The others may have been decided by somebody else. */
+  /** Stores the customer's decision on one item. Colleagues may have recorded the decisions on the others. */
   decide(id: number, decided: ProposedItem): Promise<void> {
-    return this.inTurn(async () => {
-      // what the customer approved can still be decided otherwise
-      await this.catchUp('APPROVED', CHANGED);
-      await this.expectOpenOrder();
-      const at = this.state.itemsOf(id).indexOf(decided);
-      if (at < 0) this.stop(CHANGED, text('Somebody else has changed this item meanwhile. Please decide on it again.'));
-      const items = this.state.storedItemsOf(id).with(at, decided);
+    return this.runInTurn(async () => {
+      // an approved inspection can still be decided differently
+      await this.checkStatus('APPROVED', CHANGED);
+      await this.requireOpenOrder();
+      const index = this.state.itemsOf(id).indexOf(decided);
+      if (index < 0) this.stop(CHANGED, text('Somebody else has changed this item meanwhile. Please decide on it again.'));
+      const items = this.state.storedItemsOf(id).with(index, decided);
       await this.inspections.updateInspectionTask({ inspection_task_item_map: itemsToSend(items) }, id);
-      this.state.settle(id, { items });
+      this.state.markStored(id, { items });
     });
   }
 
-  /**
-   * Reads the inspection again: somebody else may have worked on it, and the customer decided. What was entered here and isn't stored yet
-   * stays.
-   */
+  /** Loads the inspection again, because a colleague or the customer may have changed it. The user's unsaved input is kept. */
   refresh(): Promise<void> {
-    return this.inTurn(() => this.read());
+    return this.runInTurn(() => this.read());
   }
   private async read(): Promise<void> {
     const { inspection_id } = this.state.inspection()!;
     const { inspection_list } = await this.inspections.getInspections(this.garageId, { page: 0, inspection_id });
-    this.state.take(inspection_list[0]!);
+    this.state.update(inspection_list[0]!);
   }
 
   async readOrder(): Promise<void> {

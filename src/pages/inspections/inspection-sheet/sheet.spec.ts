@@ -24,7 +24,7 @@ const inspection = {
   ],
 } as Inspection;
 
-it('sends a stored inspection back as it came, under the names of a request', () => {
+it('sends an unchanged inspection as it was loaded, with the member names of a request', () => {
   const [section] = sectionsOfInspection(inspection);
   expect(section!.checkpoints[0]!.pictures).toEqual(['a.jpg', 'b.jpg']);
   const sent = { ...item, is_approved: true, rejection_id: null, reason: null };
@@ -32,7 +32,7 @@ it('sends a stored inspection back as it came, under the names of a request', ()
   expect(groupsToSend([section!], true)).toEqual([{ group_name: 'Brakes', inspection_group_id: 60, inspection_task_requests }]);
 });
 
-it('leaves out empty sections, and the ids of a checklist where a checkpoint would have its own', () => {
+it('leaves out empty sections, and the ids of the checklist in the checkpoints of a new inspection', () => {
   const sections = sectionsOfChecklist(checklist);
   const sent = groupsToSend(sections, false);
   expect(sent).toMatchObject([{ inspection_group_id: 6, inspection_task_requests: [{ task_desc: 'Pads', image_url: '' }] }]);

@@ -2,33 +2,33 @@ import type { Checklist, ChecklistTaskRequest } from '#backend/checklists';
 import type { Inspection, InspectionGroupRequest, InspectionTaskItem } from '#backend/inspections';
 import type { ItemType } from '#backend/words';
 
-// An inspection as the sheet works with it. The records that travel have other names for the same things on their way in and out.
+// An inspection as the sheet uses it. Requests and responses have other names for the same members, so they are converted here.
 
-/** A service or part proposed for a checkpoint. */
+/** A service or part that is proposed for a checkpoint. */
 export interface ProposedItem {
   /** The id of the service or part. */
   id: number;
   type: ItemType;
   name: string;
   quantity: number;
-  /** Of one unit, as the garage enters its rates. Missing until somebody does. */
+  /** The price of one unit, with or without tax, as the garage enters its rates. Undefined until a user enters it. */
   cost?: number;
   time?: number;
   isApproved: boolean;
-  /** Why the customer doesn't want it. Neither approved nor rejected: undecided. */
+  /** Why the customer rejected the item. An item that is neither approved nor rejected is undecided. */
   rejectionId?: number;
   reason?: string;
 }
 
 export interface Checkpoint extends ChecklistTaskRequest {
-  /** The id in the checklist, until the inspection is stored and read back: then the checkpoint's own. */
+  /** The id in the checklist. Once the inspection is stored and read back, the checkpoint's own id. */
   id: number;
-  /** "green", "yellow", "red", a choice or a text; empty while nothing was found. */
+  /** "green", "yellow", "red", an option or a text. Empty if there is no finding. */
   value: string;
-  /** The garage's. */
+  /** The garage's note. */
   note: string;
   customerNote?: string;
-  /** Addresses. */
+  /** URLs. */
   pictures: readonly string[];
   items: readonly ProposedItem[];
 }
@@ -90,7 +90,7 @@ export function sectionsOfInspection({ inspection_groups }: Inspection): Section
   return sections.filter(withCheckpoints);
 }
 
-/** The proposals of a checkpoint as they travel. */
+/** The items of a checkpoint in the format of a request. */
 export const itemsToSend = (items: readonly ProposedItem[]): InspectionTaskItem[] =>
   items.map((item) => ({
     item_id: item.id,
@@ -104,7 +104,7 @@ export const itemsToSend = (items: readonly ProposedItem[]): InspectionTaskItem[
     reason: item.reason ?? null,
   }));
 
-/** The checkpoints of a new inspection have no id yet: what they hold is their checklist's. */
+/** The checkpoints of a new inspection are sent without an id, because they only have the ids of the checklist. */
 export const groupsToSend = (sections: readonly Section[], isStored: boolean): InspectionGroupRequest[] =>
   sections.map(({ id, name, checkpoints }) => ({
     group_name: name,
@@ -119,7 +119,7 @@ export const groupsToSend = (sections: readonly Section[], isStored: boolean): I
     })),
   }));
 
-/** The same sections with the ids that they were stored under. */
+/** Returns the sections with the ids under which they are stored. */
 export const withIdsOf = (sections: readonly Section[], stored: readonly Section[]): Section[] =>
   sections.map((section, index) => ({
     ...section,

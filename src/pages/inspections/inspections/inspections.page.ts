@@ -21,7 +21,7 @@ import { InspectionCardComponent } from '../inspection-card.component';
 
 type Shown = 'DRAFT' | 'CREATED' | 'APPROVED';
 
-/** Inspections that somebody is at, that wait for their customer, and that were approved. */
+/** Lists the inspections that are drafts, that wait for the customer's approval, and that are approved. */
 @Component({
   imports: [FormsModule, InspectionCardComponent, IonButton, IonIcon, IonSegment, IonSegmentButton, ListPageComponent],
   template: `
@@ -57,8 +57,8 @@ type Shown = 'DRAFT' | 'CREATED' | 'APPROVED';
           </app-inspection-card>
         }
       </div>
-      @if (shown() === 'DRAFT' && mayBegin) {
-        <ion-button empty fill="outline" (click)="begin()">{{ t('Create order') }}</ion-button>
+      @if (shown() === 'DRAFT' && mayCreateOrder) {
+        <ion-button empty fill="outline" (click)="createOrder()">{{ t('Create order') }}</ion-button>
       }
     </app-list-page>
   `,
@@ -94,14 +94,14 @@ export default class InspectionsPage {
     return new PagedList(load, { id: 'inspection_id' });
   }
 
-  /** The sheet and the customer change inspections. */
+  /** The user may have edited an inspection, or a customer may have approved one. */
   ionViewWillEnter(): void {
     for (const { list } of this.tabs) void list.reload({ keepRows: true });
   }
 
-  /** A vehicle is inspected on its way into an order. */
-  readonly mayBegin = this.navigation.canAccess('CreateCustomer');
-  begin = userAction(() => this.navigation.push('CreateCustomer'));
+  /** A vehicle is inspected while its order is created, so the button opens that page. */
+  readonly mayCreateOrder = this.navigation.canAccess('CreateCustomer');
+  createOrder = userAction(() => this.navigation.push('CreateCustomer'));
 
   open = userAction((inspection: Inspection) =>
     this.navigation.push('InspectionSheetPage', {
@@ -112,22 +112,22 @@ export default class InspectionsPage {
     }),
   );
 
-  /** The reason for a cancellation that failed: it needn't be written again. */
-  private why?: string;
+  /** The reason of a cancellation that failed, so that the user doesn't have to enter it again. */
+  private cancelReason?: string;
 
   cancel = userAction(async ({ inspection_id }: Inspection) => {
     if (!(await this.util.confirm('', 'Are you sure you want to cancel the inspection?', 'Yes', 'No', true))) return;
-    const input = await this.dialogs.open(reason, { type: 'InspectionReject', given: this.why });
-    if (!input) return;
-    this.why = input.reason;
-    await this.backend.cancelInspection(inspection_id, input.reason);
-    this.why = undefined;
+    const answer = await this.dialogs.open(reason, { type: 'InspectionReject', previousReason: this.cancelReason });
+    if (!answer) return;
+    this.cancelReason = answer.reason;
+    await this.backend.cancelInspection(inspection_id, answer.reason);
+    this.cancelReason = undefined;
     for (const { list, status } of this.tabs) if (status !== 'APPROVED') void list.reload({ keepRows: true });
     await this.util.presentToast('Successfully cancelled', 'done');
   });
 
   showMenu = userAction(() =>
-    this.util.actions('', [
+    this.util.showActions('', [
       {
         text: text('Cancelled inspection'),
         icon: 'x-circle',

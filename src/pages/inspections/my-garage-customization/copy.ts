@@ -1,6 +1,6 @@
 import type { Checklist, ChecklistRequest } from '#backend/checklists';
 
-/** What makes another checklist of this one. Sections without checkpoints stay behind. */
+/** The request that duplicates a checklist. Sections without checkpoints are left out. */
 export const copyOf = ({ check_list_type, check_list_type_enum, check_list_group_list: sections }: Checklist): ChecklistRequest => ({
   type: `${check_list_type}-copy`,
   check_list_type_enum,

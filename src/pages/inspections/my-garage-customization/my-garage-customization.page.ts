@@ -4,22 +4,22 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
-import { changesIn } from '#core/backend/http';
+import { trackChanges } from '#core/backend/http';
 import { NavigationService } from '#core/pages/navigation';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { ListPageComponent } from '#shared/list-page.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import { type Checklist, ChecklistService } from '#backend/checklists';
 import { askToDelete } from '../ask-to-delete';
 import { newChecklist } from '../dialogs';
 import '../icons';
 import { NameFieldComponent } from '../name-field.component';
-import { nameInHand } from '../naming';
+import { injectNameEditor } from '../naming';
 import { shownName } from '../shown-name';
 import { copyOf } from './copy';
 
-/** What the garage goes through when it looks at a vehicle. */
+/** Lists the garage's checklists. */
 @Component({
   imports: [IonButton, IonCard, IonIcon, ListPageComponent, NameFieldComponent],
   template: `
@@ -51,7 +51,7 @@ import { copyOf } from './copy';
             @if (naming.of() === checklist.checklist_id) {
               <app-name-field
                 label="Checklist name"
-                [most]="255"
+                [maxLength]="255"
                 [name]="naming.name()"
                 (nameChange)="naming.type($event)"
                 [busy]="rename.busy()"
@@ -84,17 +84,17 @@ export default class MyGarageCustomizationPage {
   readonly t = t;
   readonly shownName = shownName;
 
-  /** Orders find their own fields in the list of this name. */
+  /** Whether the checklist contains the garage's custom fields for orders. Orders find them by this name. */
   readonly isOfOrders = ({ check_list_type, check_list_type_enum }: Checklist) => check_list_type === 'ORDER' && !check_list_type_enum;
 
-  readonly checklists = wholeList(() => this.backend.getAllCheckListsByGarageId());
-  readonly naming = nameInHand();
+  readonly checklists = singlePageList(() => this.backend.getAllCheckListsByGarageId());
+  readonly naming = injectNameEditor();
 
   constructor() {
     void this.checklists.reload();
   }
 
-  private readonly wereChanged = changesIn('oms/checklist');
+  private readonly wereChanged = trackChanges('oms/checklist');
   ionViewWillEnter(): void {
     if (this.wereChanged()) this.refresh();
   }

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { Checklist, FilledChecklist } from '#backend/checklists';
-import { changeTask, conflictingTasks, enter, hasFinding, nameOf, sectionsOf, settled, withEntered } from './filled-checklist';
+import { changeTask, conflictingTasks, enter, hasFinding, nameOf, sectionsOf, resolveConflicts, withEntered } from './filled-checklist';
 
 const checkpoint = (id: number) => ({ id, task_desc: `Checkpoint ${id}`, data_type: 'color' as const });
 const checklist = {
@@ -18,7 +18,7 @@ const stored = {
   ],
 } as FilledChecklist;
 
-it('fills in what a stored sheet holds for the checkpoints that are still there', () => {
+it('fills in the stored findings of checkpoints that still exist', () => {
   const found = sectionsOf(checklist, stored).map(({ tasks }) => tasks.map(({ value, remark, image_url }) => [value, remark, image_url]));
   expect(found).toEqual([[['red', 'worn', 'a.jpg'], Array(3)], [Array(3)]]);
 });
@@ -30,29 +30,32 @@ it.each([
   [{ value: ' ' }, true],
   [{ value: '' }, false],
   [{ value: null, remark: 'worn', image_url: 'a.jpg' }, false],
-])('with %j has a finding: %s', (found, expected) => expect(hasFinding(changeTask(sectionsOf(checklist), 3, found))).toBe(expected));
+])('a checkpoint with %j has a finding: %s', (found, expected) =>
+  expect(hasFinding(changeTask(sectionsOf(checklist), 3, found))).toBe(expected),
+);
 
-it('puts what was entered over what is stored by now, and finds where somebody else has found something else', () => {
+it('merges the user’s input into the stored sheet, and finds conflicts with the findings of colleagues', () => {
   const read = sectionsOf(checklist, stored);
   const [worn, empty] = read[0]!.tasks;
   const entered = enter(enter(enter({}, worn!, { value: null }), worn!, { remark: 'new' }), empty!, { value: 'red' });
   const latest = (first: object, second: object) => changeTask(changeTask(read, 1, first), 2, second);
-  const found = (sections: typeof read, own = entered) => withEntered(sections, own)[0]!.tasks.map(({ value, remark }) => [value, remark]);
+  const found = (sections: typeof read, input = entered) =>
+    withEntered(sections, input)[0]!.tasks.map(({ value, remark }) => [value, remark]);
 
-  const beside = latest({ image_url: 'b.jpg' }, { remark: 'leaks' });
-  expect(found(beside)).toEqual([
+  const withoutConflict = latest({ image_url: 'b.jpg' }, { remark: 'leaks' });
+  expect(found(withoutConflict)).toEqual([
     [null, 'new'],
     ['red', 'leaks'],
   ]);
-  expect(conflictingTasks(beside, entered)).toEqual([]);
+  expect(conflictingTasks(withoutConflict, entered)).toEqual([]);
   expect(conflictingTasks(latest({ value: '' }, { value: 'red' }), entered)).toEqual([]);
 
-  const other = latest({ value: 'green' }, { value: 'yellow', remark: 'leaks' });
-  const conflicts = conflictingTasks(other, entered);
+  const withConflict = latest({ value: 'green' }, { value: 'yellow', remark: 'leaks' });
+  const conflicts = conflictingTasks(withConflict, entered);
   expect(conflicts.map(nameOf)).toEqual(['Checkpoint 1 (Green, worn)', 'Checkpoint 2 (Yellow, leaks)']);
-  // what was sent without an answer is one's own
-  expect(conflictingTasks(other, entered, enter({}, empty!, { value: 'yellow' })).map(({ id }) => id)).toEqual([1]);
-  const finding = (keepsMine: boolean) => found(other, settled(entered, conflicts, keepsMine));
+  // what this user has sent without getting a response is no conflict
+  expect(conflictingTasks(withConflict, entered, enter({}, empty!, { value: 'yellow' })).map(({ id }) => id)).toEqual([1]);
+  const finding = (keepsMine: boolean) => found(withConflict, resolveConflicts(entered, conflicts, keepsMine));
   expect(finding(true)).toEqual([
     [null, 'new'],
     ['red', 'leaks'],
@@ -61,5 +64,5 @@ it('puts what was entered over what is stored by now, and finds where somebody e
     ['green', 'new'],
     ['yellow', 'leaks'],
   ]);
-  expect(conflictingTasks(other, settled(entered, conflicts, true))).toEqual([]);
+  expect(conflictingTasks(withConflict, resolveConflicts(entered, conflicts, true))).toEqual([]);
 });

@@ -7,14 +7,16 @@ import { findingText } from '#rules/inspections/checkpoint-options';
 
 export type FilledSection = FilledChecklist['groups'][number];
 
-/** The checklist's sections, with what a stored sheet of the same checklist holds for the checkpoints that are still there. */
+/**
+ * The checklist's sections, with the findings of a stored sheet if it has the same checklist. Findings at deleted checkpoints are left out.
+ */
 export function sectionsOf({ checklist_id, check_list_group_list = [] }: Checklist, stored?: FilledChecklist): FilledSection[] {
   const existing = stored?.check_list_id === checklist_id ? stored.groups : [];
   return check_list_group_list.map(({ id, group_name, check_list_task_list = [] }) => {
     const found = new Map(existing.find((section) => section.id === id)?.tasks.map((task) => [task.id, task]));
     const tasks = check_list_task_list.map(({ id, task_desc, data_type, options, image_url }): FilledTask => {
-      const { value, remark, image_url: taken = image_url } = found.get(id) ?? {};
-      return { id, task_desc, data_type, options, value, remark, image_url: taken };
+      const { value, remark, image_url: photo = image_url } = found.get(id) ?? {};
+      return { id, task_desc, data_type, options, value, remark, image_url: photo };
     });
     return { id, group_name, tasks };
   });
@@ -30,7 +32,7 @@ export const changeTask = (sections: FilledSection[], id: number, changes: Parti
 type Finding = Pick<FilledTask, 'value' | 'remark' | 'image_url'>;
 const findingOf = ({ value, remark, image_url }: FilledTask): Finding => ({ value, remark, image_url });
 
-/** What was entered at each checkpoint, by its id, and what had been found there before. */
+/** The user's input by checkpoint id, with the previous finding. */
 export type Entered = Readonly<Record<number, { typed: Partial<Finding>; before: Finding }>>;
 
 export function enter(entered: Entered, task: FilledTask, typed: Partial<Finding>): Entered {
@@ -41,7 +43,10 @@ export function enter(entered: Entered, task: FilledTask, typed: Partial<Finding
 export const withEntered = (stored: FilledSection[], entered: Entered): FilledSection[] =>
   Object.entries(entered).reduce((sections, [id, { typed }]) => changeTask(sections, Number(id), typed), stored);
 
-/** The checkpoints where somebody else has found something else meanwhile. `sent`: what may be stored of this sheet, since no answer came. */
+/**
+ * The checkpoints where a colleague has entered a different finding in the meantime. `sent` is input that got no response. It may be
+ * stored, so it is no conflict.
+ */
 export const conflictingTasks = (stored: FilledSection[], entered: Entered, sent: Entered = {}): FilledTask[] =>
   stored
     .flatMap(({ tasks }) => tasks)
@@ -51,14 +56,17 @@ export const conflictingTasks = (stored: FilledSection[], entered: Entered, sent
       return Object.keys(conflicting<Partial<Finding>>(replaced, findingOf(task), typed, sent[task.id]?.typed)).length > 0;
     });
 
-/** A checkpoint, with what was found there. */
+/** The name of a checkpoint with its finding, for example "Brakes (Red, worn)". */
 export function nameOf({ task_desc, value, remark }: FilledTask): string {
   const found = [findingText(value ?? '', t), remark].filter(Boolean).join(', ');
   return found ? `${task_desc} (${found})` : task_desc;
 }
 
-/** Once it is said whose change stays at these checkpoints, which are as they are stored now. What only one has changed stays anyway. */
-export function settled(entered: Entered, tasks: readonly FilledTask[], keepsMine: boolean): Entered {
+/**
+ * Resolves conflicts. `tasks` are the checkpoints with conflicts, as they are stored now. If `keepsMine` is false, the user's input is
+ * dropped where a colleague has changed the same member. All other input stays.
+ */
+export function resolveConflicts(entered: Entered, tasks: readonly FilledTask[], keepsMine: boolean): Entered {
   const entries = tasks.map((task) => {
     const { before, typed } = entered[task.id]!;
     const names = (Object.keys(typed) as (keyof Finding)[]).filter((name) => keepsMine || (task[name] ?? '') === (before[name] ?? ''));
@@ -67,7 +75,7 @@ export function settled(entered: Entered, tasks: readonly FilledTask[], keepsMin
   return { ...entered, ...(Object.fromEntries(entries) as Entered) };
 }
 
-/** A remark or a picture alone tells nothing about the vehicle. */
+/** Whether any checkpoint has a value. Remarks and pictures alone say nothing about the vehicle. */
 export const hasFinding = (sections: FilledSection[]) => sections.some(({ tasks }) => tasks.some(({ value }) => value));
 
 export function sheetRequest(

@@ -11,7 +11,7 @@ import type { FilledTask } from '#backend/checklists';
 import { CheckpointInputComponent } from '../checkpoint-input/checkpoint-input.component';
 import { OrderSheetState } from './order-sheet.state';
 
-/** A checkpoint with what was found, a remark and, on a health card, a photo. */
+/** A checkpoint with its finding, a remark and, on a health card, a photo. */
 @Component({
   selector: 'app-filled-task',
   imports: [CheckpointInputComponent, FormsModule, IonButton, IonIcon, IonInput],

@@ -20,7 +20,7 @@ import '../icons';
 import { FilledTaskComponent } from './filled-task.component';
 import { OrderSheetState } from './order-sheet.state';
 
-/** The health card of an order, or the sheet that is filled in when its vehicle leaves. */
+/** The health card of an order, or the check sheet that is filled in when the vehicle is handed over. */
 @Component({
   imports: [
     FilledTaskComponent,
@@ -48,14 +48,14 @@ export default class OrderSheetPage {
   readonly title = this.state.isHealthCard ? text('Health card') : text('Check sheet');
   readonly hasChecklists = !this.state.isHealthCard;
 
-  /** By position, so that they stay open while another checklist is looked at. */
+  /** Indexes of the open sections. They stay open when the user switches to another checklist. */
   readonly openSections = signal<ReadonlySet<number>>(new Set([0]));
 
   constructor() {
     askWhileUnsaved(() => this.state.isEdited());
   }
 
-  /** The checklists may have been changed meanwhile. */
+  /** The user may have changed the checklists in the meantime. */
   ionViewWillEnter(): void {
     void this.state.checklists.reload({ keepRows: true });
   }

@@ -5,9 +5,9 @@ import { pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import { type Checklist, ChecklistService, type FilledChecklist, type FilledTask, type HealthCard } from '#backend/checklists';
-import { allStored, PictureQueue } from '#blocks/files/picture-queue';
+import { uploadAll, PictureQueue } from '#blocks/files/picture-queue';
 import { isPictureData } from '#rules/files/picture-rules';
 import { UploadService } from '#blocks/files/upload.service';
 import {
@@ -18,29 +18,29 @@ import {
   hasFinding,
   nameOf,
   sectionsOf,
-  settled,
+  resolveConflicts,
   sheetRequest,
   withEntered,
 } from './filled-checklist';
 
-/** What was entered and isn't stored. */
+/** The user's unsaved input. */
 interface Typed {
   chosen?: Chosen;
   entered: Entered;
   pictures: string[];
-  /** The sheet as it was read. */
+  /** The sheet as it was loaded. */
   stored?: HealthCard;
-  /** What was sent without an answer: it may be stored all the same. */
+  /** Input that was sent without getting a response. It may be stored nevertheless. */
   sent?: Entered;
 }
 interface Chosen {
   checklist_id: number;
-  /** What was stored when it was chosen: it takes the place of that. */
+  /** The sheet that was stored when the user chose the checklist, and that it replaces. */
   over?: FilledChecklist;
 }
 type Params = PageParams['HealthcardPage'] & PageParams['CheckSheetPage'] & { typed: Typed };
 
-/** A checklist that is filled in for an order. An order has one health card; a sheet of another kind is stored beside the former ones. */
+/** A checklist that is filled in for an order. An order has only one health card, but can have several sheets of each other type. */
 @Injectable()
 export class OrderSheetState {
   private readonly backend = inject(ChecklistService);
@@ -56,9 +56,9 @@ export class OrderSheetState {
   private readonly stored = signal(this.page.params.typed?.stored ?? this.previous);
 
   private readonly chosen = signal(this.page.params.typed?.chosen);
-  /** A look at another checklist loses nothing. */
+  /** Kept when the user switches to another checklist. */
   private readonly entered = signal<Entered>(this.page.params.typed?.entered ?? {});
-  readonly checklists = wholeList(() => this.load());
+  readonly checklists = singlePageList(() => this.load());
   readonly checklist = computed(() => {
     const id = this.chosen()?.checklist_id ?? this.stored()?.check_list.check_list_id;
     return this.checklists.rows().find(({ checklist_id }) => checklist_id === id);
@@ -70,7 +70,7 @@ export class OrderSheetState {
 
   /** Pictures of the whole vehicle. */
   readonly pictures = new PictureQueue((picture) => this.uploads.upload(picture, { background: true }));
-  /** Pictures of single checkpoints, which hold their `source` until they are stored. */
+  /** Photos of single checkpoints. A checkpoint refers to its photo by `source` until the photo is stored. */
   private readonly photos = new PictureQueue((picture) => this.uploads.upload(picture, { background: true }));
   private readonly hasOtherPictures = computed(() => String(this.pictures.sources()) !== String(this.stored()?.image_urls ?? []));
 
@@ -97,7 +97,7 @@ export class OrderSheetState {
       this.latest(),
     ]);
     this.follow(stored);
-    // the checklist of this name holds the garage's own fields of an order
+    // the checklist with this name contains the garage's custom fields for orders
     return checklists.filter(({ check_list_type }) => check_list_type !== 'ORDER');
   }
 
@@ -105,7 +105,7 @@ export class OrderSheetState {
     const sheets = await this.backend.getHealthCardByOrderId(this.order.order_id, this.order.garage_id);
     return sheets.findLast(({ check_list_type }) => check_list_type === this.kind);
   }
-  /** Shows what others have stored, but for what was entered here. */
+  /** Shows what colleagues have stored, except where the user has entered something. */
   private follow(latest: HealthCard | undefined): void {
     this.pictures.follow(this.stored()?.image_urls ?? [], latest?.image_urls ?? []);
     this.stored.set(latest);
@@ -126,7 +126,7 @@ export class OrderSheetState {
     this.change(task, { image_url: this.photos.pictures().at(-1)!.source });
   }
 
-  /** Undefined for a photo that was stored before. */
+  /** Returns undefined for a photo that was stored before. */
   photoOf({ image_url }: Pick<FilledTask, 'image_url'>) {
     return this.photos.pictures().find(({ source }) => source === image_url);
   }
@@ -137,7 +137,7 @@ export class OrderSheetState {
     this.change(task, { image_url: '' });
   }
 
-  /** What was entered, with the addresses of the photos that are stored. */
+  /** The user's input, with the URLs of the photos that are already stored. */
   private withAddresses(): Entered {
     const entries = Object.entries(this.entered()).map(([id, { before, typed }]) => {
       const address = this.photoOf(typed)?.address;
@@ -146,14 +146,14 @@ export class OrderSheetState {
     return Object.fromEntries(entries) as Entered;
   }
 
-  /** False when something is missing; the user has been told. */
+  /** Returns false if something is missing. The user has been told then. */
   async save(): Promise<boolean> {
     const checklist = this.checklist()!;
     if (!hasFinding(this.sections()!)) {
       await this.util.presentToast('Please select at least one checkpoint value.');
       return false;
     }
-    if (!(await this.loader.during(allStored(this.pictures, this.photos)))) {
+    if (!(await this.loader.during(uploadAll(this.pictures, this.photos)))) {
       await this.util.presentToast('A picture could not be uploaded. Try again, or take it out.');
       return false;
     }
@@ -162,7 +162,7 @@ export class OrderSheetState {
     const sections = withEntered(sectionsOf(checklist, latest?.check_list), this.withAddresses());
     const request = sheetRequest(this.order, this.kind, checklist, sections);
     if (this.isHealthCard) request.image_urls = this.pictures.addresses();
-    // an attempt whose answer was lost may be stored already
+    // an attempt without a response may already be stored; then it is replaced
     const isReplaced = this.isHealthCard || (this.sent() && latest?.health_card_id !== this.previous?.health_card_id);
     this.sent.set(this.withAddresses());
     await (latest && isReplaced
@@ -172,7 +172,9 @@ export class OrderSheetState {
     return true;
   }
 
-  /** Where somebody else has stored something else since, the user says whose stays. False when he wants to look first. */
+  /**
+   * If a colleague has stored something else, the user decides whose version stays. Returns false if the user wants to look at it first.
+   */
   private async settle(checklist: Checklist, latest: HealthCard | undefined): Promise<boolean> {
     const { checklist_id } = checklist;
     const { over } = this.chosen() ?? { over: this.stored()?.check_list };
@@ -181,7 +183,7 @@ export class OrderSheetState {
     if (!theirs || theirs.check_list_id === checklist_id) return this.settleFindings(sectionsOf(checklist, theirs));
     if (JSON.stringify(theirs) === JSON.stringify(over)) return true;
     this.chosen.set({ checklist_id, over });
-    const keepsMine = await this.util.askWhoseStays(t('Stored now: {{texts}}', { texts: theirs.type }));
+    const keepsMine = await this.util.askToKeepMine(t('Stored now: {{texts}}', { texts: theirs.type }));
     if (keepsMine) this.choose(checklist_id);
     if (keepsMine === false) {
       this.chosen.set(undefined);
@@ -193,9 +195,9 @@ export class OrderSheetState {
     const entered = this.withAddresses();
     const conflicts = conflictingTasks(stored, entered, this.sent());
     if (!conflicts.length) return true;
-    const keepsMine = await this.util.askWhoseStays(t('You have both changed: {{names}}', { names: conflicts.map(nameOf).join(', ') }));
+    const keepsMine = await this.util.askToKeepMine(t('You have both changed: {{names}}', { names: conflicts.map(nameOf).join(', ') }));
     if (keepsMine === undefined) return false;
-    this.entered.set(settled(entered, conflicts, keepsMine));
+    this.entered.set(resolveConflicts(entered, conflicts, keepsMine));
     return true;
   }
 }

@@ -12,7 +12,7 @@ import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import { OrderService } from '#backend/order.service';
 import { newReason } from '#pages/invoices/dialogs';
 
@@ -22,7 +22,7 @@ const TITLES = {
   InspectionReject: text('Reason for inspection cancellation'),
 };
 
-/** One of the garage's reasons, or a new one for this time alone. */
+/** Lets the user choose one of the garage's reasons, or enter one that is used only this time. */
 @Component({
   imports: [HeaderComponent, IonButton, IonCard, IonContent, IonFooter, IonIcon, ListEndComponent],
   template: `
@@ -52,15 +52,15 @@ export default class ReasonDialog {
   private readonly backend = inject(OrderService);
   private readonly dialogs = inject(DialogService);
   private readonly util = inject(UtilService);
-  readonly page = pageRef<{ type?: keyof typeof TITLES; given?: string }, { reason: string }>();
+  readonly page = pageRef<{ type?: keyof typeof TITLES; previousReason?: string }, { reason: string }>();
   readonly t = t;
   readonly title = TITLES[this.page.params.type ?? 'cancellation'];
 
-  readonly list = wholeList(() => this.backend.getRejection());
-  private readonly given = this.page.params.given ?? '';
-  private readonly added = signal([this.given].filter(Boolean));
+  readonly list = singlePageList(() => this.backend.getRejection());
+  private readonly previousReason = this.page.params.previousReason ?? '';
+  private readonly added = signal([this.previousReason].filter(Boolean));
   readonly reasons = computed(() => [...new Set([...this.list.rows().map(({ reason }) => reason), ...this.added()])]);
-  readonly chosen = signal(this.given);
+  readonly chosen = signal(this.previousReason);
 
   constructor() {
     void this.list.reload();

@@ -13,11 +13,11 @@ import { InspectionService } from '#backend/inspections';
 import { SuggestedTextComponent } from '../suggested-text.component';
 
 interface Params {
-  /** A reason that was given before, to be looked at. */
+  /** An existing reason, which is shown and can't be edited. */
   reason?: string;
 }
 
-/** Why a customer doesn't want what an inspection proposed: one of the garage's reasons, or a new one that it keeps. */
+/** Asks why the customer rejects an item. The user chooses one of the garage's reasons or enters a new one, which is stored. */
 @Component({
   imports: [HeaderComponent, IonButton, IonContent, IonFooter, SuggestedTextComponent],
   template: `
@@ -50,8 +50,8 @@ export default class RejectionReasonDialog {
 
   readonly isView = this.page.params.reason !== undefined;
   readonly reason = signal(this.page.params.reason ?? '');
-  /** Stored reasons that were offered, with their ids. */
-  private readonly known = new Map<string, number>();
+  /** The ids of suggested reasons, by their text. */
+  private readonly suggestedIds = new Map<string, number>();
 
   constructor() {
     askBeforeLosing(() => this.reason().trim());
@@ -59,7 +59,7 @@ export default class RejectionReasonDialog {
 
   readonly search = async (text: string) => {
     const found = await this.backend.searchRejection(this.garage_id, text);
-    for (const { reason, rejection_id } of found) if (rejection_id) this.known.set(reason, rejection_id);
+    for (const { reason, rejection_id } of found) if (rejection_id) this.suggestedIds.set(reason, rejection_id);
     return found.map(({ reason }) => reason);
   };
 
@@ -70,7 +70,7 @@ export default class RejectionReasonDialog {
       return this.util.presentToast('Nothing was rejected: no reason was given.');
     }
     const rejection_id =
-      this.known.get(reason) ?? (await this.backend.createRejection({ reason, garage_id: this.garage_id })).rejection_id!;
+      this.suggestedIds.get(reason) ?? (await this.backend.createRejection({ reason, garage_id: this.garage_id })).rejection_id!;
     this.page.close({ rejection_id, reason });
   });
 }

@@ -14,7 +14,7 @@ import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import { IntegrationService } from '#backend/integrations';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { goToCheckout, prepareCheckout } from './checkout';
@@ -27,7 +27,7 @@ const PACKS = [
 ];
 const NO_PRICE = text('Price not found for your region. Please contact Velmora support to continue');
 
-/** Credits for messages to customers, paid by card on a page outside the app. */
+/** Sells credits for messages to customers. The user pays by card on an external page. */
 @Component({
   imports: [
     AmountComponent,
@@ -41,12 +41,12 @@ const NO_PRICE = text('Price not found for your region. Please contact Velmora s
     IonSelect,
     IonSelectOption,
   ],
-  // the browser's Back brings the page from the checkout as it was left
+  // after the browser's Back button, the page is still as the user left it for the checkout
   host: { '(window:pageshow)': 'isLeaving.set(false)' },
   template: `
     <app-header [headerTitle]="t('Message credits')" />
     <ion-content>
-      @if (price(); as existing) {
+      @if (price(); as smsPrice) {
         <ion-card>
           <ion-select labelPlacement="stacked" interface="popover" toggleIcon="chevron-down" [label]="t('Pack')" [(ngModel)]="pack">
             @for (item of packs; track item) {
@@ -56,7 +56,7 @@ const NO_PRICE = text('Price not found for your region. Please contact Velmora s
           <div class="vm-cells" style="--cols: 2">
             <span class="vm-fact">
               <small>{{ t('Price of one message') }}</small>
-              <app-amount as="rate" [of]="existing.per_sms_cost" />
+              <app-amount as="rate" [of]="smsPrice.per_sms_cost" />
             </span>
             <span class="vm-fact">
               <small>{{ t('Total') }}</small>
@@ -84,8 +84,8 @@ export default class BuySmsPage {
   readonly t = t;
 
   readonly pack = signal(PACKS[0]!);
-  /** One price, or none for a country where no messages are sold. */
-  readonly prices = wholeList(() =>
+  /** Contains one price, or none if messages aren't sold in the garage's country. */
+  readonly prices = singlePageList(() =>
     this.backend.getSmsPriceByCountryId(this.garage.country_code ?? '').then(
       (price) => [price],
       (error: ReportedError) => {
@@ -96,7 +96,7 @@ export default class BuySmsPage {
   );
   readonly price = computed(() => this.prices.rows()[0]);
   readonly amount = computed(() => (this.price()?.per_sms_cost ?? 0) * this.pack().quantity);
-  /** The checkout is on its way: a second purchase would be another one. */
+  /** Set while the checkout opens, so that the user can't start a second purchase. */
   readonly isLeaving = signal(false);
 
   constructor() {

@@ -13,7 +13,7 @@ beforeEach(() => {
   Object.assign(settings, { BASE_URL: 'https://api.example/', TEST_BACKEND_URL: '', CHECKOUT_KEY: '', CHECKOUT_TEST_KEY: '' });
 });
 
-it('pays at the local service while there is no key', async () => {
+it('opens the checkout of the local service if there is no key', async () => {
   await goToCheckout(purchase);
   expect(assign).toHaveBeenCalledWith('https://api.example/outside/checkout/vm-1');
   expect(Stripe).not.toHaveBeenCalled();
@@ -23,7 +23,7 @@ it.each([
   ['', 'live'],
   ['https://other.example', 'live'],
   ['https://api.example', 'test'],
-])('with the test backend at "%s", the %s key counts', async (TEST_BACKEND_URL, key) => {
+])('if the address of the test backend is "%s", uses the %s key', async (TEST_BACKEND_URL, key) => {
   Object.assign(settings, { TEST_BACKEND_URL, CHECKOUT_KEY: 'live', CHECKOUT_TEST_KEY: 'test' });
   await expect(goToCheckout(purchase)).rejects.toThrow('No such price');
   expect(Stripe).toHaveBeenLastCalledWith(key);

@@ -2,13 +2,13 @@ import { loadScript } from '#core/screen/load-script';
 import { settings } from '#core/backend/settings';
 
 interface Purchase {
-  /** The mark by which the backend knows the purchase. */
+  /** Identifies the purchase in the backend. */
   reference: string;
-  /** Of one message. */
+  /** The payment provider's id for the price of one message. */
   price: string;
   quantity: number;
 }
-/** The browser client of the hosted checkout. It answers only when it couldn't leave the app. */
+/** The payment provider's client for browsers. Its response arrives only if the checkout page couldn't be opened. */
 interface Client {
   redirectToCheckout(purchase: object): Promise<{ error: { message?: string } }>;
 }
@@ -19,12 +19,12 @@ function publishableKey(): string {
 }
 const returnTo = (result: 'success' | 'cancelled') => `${settings.APP_URL || `${location.origin}/`}?payment=${result}`;
 
-/** Fetches what the checkout needs; fails when it can't be had. */
+/** Loads the payment provider's script. Fails if it isn't available. */
 export const prepareCheckout = async () => {
   if (publishableKey()) await loadScript(settings.CHECKOUT_SCRIPT_URL);
 };
 
-/** Leaves the app for the page where a card pays. */
+/** Leaves the app and opens the page for payments by card. */
 export async function goToCheckout({ reference, price, quantity }: Purchase): Promise<void> {
   const key = publishableKey();
   if (!key) return location.assign(`${settings.BASE_URL}outside/checkout/${reference}`);

@@ -15,7 +15,7 @@ const SERVICES = [
   { provider: 'QUICKBOOK', name: 'QuickBooks', label: text('Connect QuickBooks'), page: 'IntegrationsPage' },
 ] as const;
 
-/** The accounting services, of which the garage can use one. */
+/** Links to the accounting services. A garage can connect to one of them. */
 @Component({
   imports: [HeaderComponent, IonButton, IonCard, IonCardContent, IonContent],
   template: `

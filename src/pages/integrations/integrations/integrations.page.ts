@@ -15,7 +15,7 @@ import { IntegrationService } from '#backend/integrations';
 import { linkedProvider } from '#blocks/integrations/linked-provider';
 import '../icons';
 
-/** How the garage's books are linked to QuickBooks. */
+/** Connects the garage's accounts with QuickBooks. */
 @Component({
   imports: [HeaderComponent, IonButton, IonCard, IonCardContent, IonContent, IonIcon],
   template: `

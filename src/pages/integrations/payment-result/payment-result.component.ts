@@ -8,7 +8,7 @@ import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
 import './icons';
 
-/** Where the card checkout sends people back to. */
+/** Shown when the user returns from the checkout. */
 @Component({
   selector: 'app-payment-result',
   imports: [HeaderComponent, IonButton, IonContent, IonIcon],

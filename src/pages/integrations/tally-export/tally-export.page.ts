@@ -16,7 +16,7 @@ import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
-import { askedList } from '#shared/paged-list';
+import { reloadingList } from '#shared/paged-list';
 import { DateRangeComponent } from '#shared/period/date-range.component';
 import { ANY_DAYS, type ChosenDays, type Days, daysChosen } from '#shared/period/period';
 import { ListedDaysComponent } from '#blocks/reports/listed-days.component';
@@ -28,11 +28,11 @@ const THIS_MONTH: ChosenDays = { period: 'MONTH_SO_FAR', range: ANY_DAYS };
 const KINDS: Partial<Record<string, string>> = { pdf: text('PDF'), csv: text('CSV'), xml: text('XML') };
 
 const kindOf = (link: string) => KINDS[link.replace(/^.*\./, '')] ?? '';
-/** "05-12-2024" */
+/** Returns a day as "05-12-2024". */
 const dayFirst = (day: string) => day.split('-').reverse().join('-');
 const asRow = (tallyExport: TallyExport) => ({ ...tallyExport, id: `${tallyExport.created_at} ${tallyExport.sales_xml_link}` });
 
-/** Makes files of the garage's books for Tally, and lists those that were made. */
+/** Exports the garage's accounts to files for Tally, and lists previous exports. */
 @Component({
   imports: [
     DateRangeComponent,
@@ -72,20 +72,20 @@ export default class TallyExportPage {
     { type: 'EXPENSE', name: text('Expenses') },
   ];
   readonly type = signal<TallyExportType>('SALES');
-  /** What is to be exported. The list below has days of its own. */
+  /** The days to export. The list below has its own period. */
   readonly range = signal(ANY_DAYS);
-  readonly bounds = { months: 3, aheadToo: true };
-  /** The range of the latest file. Made once, it isn't made again by a double tap; the same days can be picked anew. */
-  private readonly made = linkedSignal<TallyExportType, Days | undefined>({ source: this.type, computation: () => undefined });
-  readonly isMade = computed(() => this.made() === this.range());
+  readonly bounds = { months: 3, limitsFuture: true };
+  /** The days of the latest export. They aren't exported again by a double click, only after the user has chosen them again. */
+  private readonly exportedDays = linkedSignal<TallyExportType, Days | undefined>({ source: this.type, computation: () => undefined });
+  readonly isExported = computed(() => this.exportedDays() === this.range());
   readonly exported = computed(() => {
-    const { from, to } = this.made() ?? ANY_DAYS;
+    const { from, to } = this.exportedDays() ?? ANY_DAYS;
     return to && `${dayFirst(from)} - ${dayFirst(to)}`;
   });
 
   readonly window = linkedSignal({ source: this.type, computation: () => THIS_MONTH });
   readonly listed = signal(ANY_DAYS);
-  readonly list = askedList(
+  readonly list = reloadingList(
     () => ({ type: this.type(), window: this.window() }),
     async (page, { type, window }) => {
       const { from, to } = daysChosen(window, garageToday(this.zone));
@@ -99,8 +99,8 @@ export default class TallyExportPage {
   generate = userAction(async () => {
     const range = this.range();
     if (!range.to) return this.util.presentToast('Please select date');
-    if (this.isMade()) return;
+    if (this.isExported()) return;
     this.list.addFirst(asRow(await this.backend.getTallyExport(this.garage.garage_id, range.from, range.to, this.type())));
-    this.made.set(range);
+    this.exportedDays.set(range);
   });
 }

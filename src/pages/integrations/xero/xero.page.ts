@@ -16,7 +16,7 @@ import { IntegrationService } from '#backend/integrations';
 import { linkedProvider } from '#blocks/integrations/linked-provider';
 import '../icons';
 
-/** Links the garage's books to Xero: its consent page is fetched first, and then opened. */
+/** Connects the garage's accounts with Xero. The address of its consent page is loaded first, then the user opens it. */
 @Component({
   imports: [FormsModule, HeaderComponent, IonButton, IonCard, IonCardContent, IonCheckbox, IonContent, IonIcon, IonItem],
   template: `
@@ -68,7 +68,7 @@ export default class XeroPage {
   private readonly garage = inject(StorageService).garage;
   readonly linked = linkedProvider('XERO');
   readonly agrees = signal(false);
-  /** Address of the consent page, until it is opened: the page can't be answered twice. */
+  /** The address of the consent page. Emptied when the page is opened, since it can be used only once. */
   readonly link = signal('');
   readonly t = t;
 
@@ -80,7 +80,7 @@ export default class XeroPage {
 
   open(): void {
     const address = this.link();
-    // the second press of a double one
+    // the second click of a double click
     if (!address) return;
     openLink(address);
     this.link.set('');

@@ -19,13 +19,13 @@ import type { InventoryFilterData } from '#rules/stock/stock-filter';
 import { missingIn } from '../filter-kinds';
 import { FilterValuesService } from '../filter-values.service';
 
-/** How the older inventory is narrowed, or sorted: one of both. */
-export interface HeldFilter {
+/** The filter or the sort order of the older inventory. The two can't be combined. */
+export interface FilterOrOrder {
   filter: InventoryFilterData;
   by?: NonNullable<StockFilter['inventory_sort_by']>;
 }
 
-/** Choices with a value, which may be made together. */
+/** Choices that need a value. They can be combined. */
 const VALUED = ['manufacturer', 'brand', 'vendor'] as const;
 type ValuedChoice = (typeof VALUED)[number];
 type Choice = 'all' | 'generic' | ValuedChoice | 'recent' | 'stock';
@@ -42,7 +42,7 @@ const CHOICES: { choice: Choice; label: string }[] = [
 
 const isValued = (choice: Choice): choice is ValuedChoice => VALUED.some((item) => item === choice);
 
-function choiceIn({ filter, by }: HeldFilter): Choice {
+function choiceIn({ filter, by }: FilterOrOrder): Choice {
   if (by) return by === 'INVENTORY_COUNT' ? 'stock' : 'recent';
   if (filter.showGeneric) return 'generic';
   return filter.brand ? 'brand' : filter.vendor ? 'vendor' : filter.manufacturers ? 'manufacturer' : 'all';
@@ -64,7 +64,7 @@ function choiceIn({ filter, by }: HeldFilter): Choice {
       </ion-card>
       <ion-card>
         @for (field of fields(); track field.choice) {
-          <button class="vm-pick" (click)="ask(field.choice)" [disabled]="ask.busy()">
+          <button class="vm-pick" (click)="chooseValue(field.choice)" [disabled]="chooseValue.busy()">
             <span class="vm-fact"
               ><small>{{ t(field.label) }}</small
               ><bdi>{{ field.value }}</bdi></span
@@ -84,15 +84,15 @@ function choiceIn({ filter, by }: HeldFilter): Choice {
 export default class BrandModelFilterDialog {
   private readonly util = inject(UtilService);
   private readonly values = inject(FilterValuesService);
-  readonly page = pageRef<HeldFilter, HeldFilter>();
+  readonly page = pageRef<FilterOrOrder, FilterOrOrder>();
   readonly t = t;
   readonly choices = CHOICES;
 
-  private readonly held: HeldFilter = { filter: {}, ...this.page.params };
-  readonly choice = signal(choiceIn(this.held));
-  private readonly filter = signal(this.held.filter);
+  private readonly initial: FilterOrOrder = { filter: {}, ...this.page.params };
+  readonly choice = signal(choiceIn(this.initial));
+  private readonly filter = signal(this.initial.filter);
 
-  /** Chosen values stay in sight: they count, whichever of them is being chosen. */
+  /** Fields with a value are always shown, because all values apply, not only the one that is being edited. */
   readonly fields = computed(() => {
     const { manufacturers, brand, model, vendor } = this.filter();
     const fields = [
@@ -113,8 +113,8 @@ export default class BrandModelFilterDialog {
     this.filter.update(({ showGeneric: _dropped, ...filter }) => filter);
   }
 
-  ask = userAction(async (choice: ValuedChoice) => {
-    const changes = await this.values.ask(choice, this.filter());
+  chooseValue = userAction(async (choice: ValuedChoice) => {
+    const changes = await this.values.choose(choice, this.filter());
     this.filter.update((filter) => ({ ...filter, ...changes }));
   });
 

@@ -25,7 +25,7 @@ const ITEMS = [
   { kind: 'category', flag: 'isCategory', label: text('Select part category') },
 ] as const;
 
-/** Narrows the inventory, or another list, by one kind of thing at a time. */
+/** Filters the inventory or the list of another page. Only one kind of filter can apply at a time. */
 @Component({
   imports: [HeaderComponent, IonButton, IonCard, IonCardContent, IonContent, IonFooter, IonIcon],
   templateUrl: './filter-component.page.html',
@@ -51,7 +51,7 @@ export default class FilterPage {
     const previous = kind === this.kind() ? this.filter() : {};
     this.kind.set(kind);
     this.filter.set(previous);
-    this.filter.set({ ...previous, ...(await this.values.ask(kind, previous)) });
+    this.filter.set({ ...previous, ...(await this.values.choose(kind, previous)) });
   });
 
   apply = userAction(async () => {

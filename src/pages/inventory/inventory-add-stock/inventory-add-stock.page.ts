@@ -11,7 +11,7 @@ import { DialogService } from '#core/pages/dialogs';
 import { LoaderService } from '#core/backend/loader';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
-import { mayOpen, seesPurchasePrices, STOCK_KEEPERS } from '#core/session/roles';
+import { mayOpen, maySeePurchasePrices, STOCK_KEEPERS } from '#core/session/roles';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
@@ -30,7 +30,7 @@ import { StockFormModel } from '../stock-form-model';
 import { partSelection } from '../dialogs';
 import '../icons';
 
-/** The stock of a part in the older inventory: form, prices and movements on one page. */
+/** The stock of a part in the older inventory, with form, prices and movements on one page. */
 @Component({
   imports: [
     FormsModule,
@@ -63,12 +63,12 @@ export default class InventoryAddStockPage {
 
   readonly model = new StockFormModel(this.page);
   readonly mayEdit = mayOpen(this.user, STOCK_KEEPERS);
-  /** The part's name over its facts, where no form shows it. */
+  /** The name of the part, for users who can't edit the stock and therefore see no form. */
   readonly readOnlyName = computed(() => (this.mayEdit || !this.model.part() ? undefined : nameOf(this.model.part()!)));
-  readonly canSeePrices = seesPurchasePrices(this.user);
+  readonly canSeePrices = maySeePurchasePrices(this.user);
   readonly hasBranches = !!this.model.garage.group_id;
 
-  /** The purchase tax that the price holds, in percent. */
+  /** The purchase tax that is included in the price, in percent. */
   readonly tax = computed(() => this.model.taxOf(this.model.part()?.purchase_tax_category_id));
   readonly price = computed(() => priceText(this.model.form(), this.model.part(), this.tax()));
   readonly sellingPrice = computed(() => sellingPriceText(this.model.form(), this.model.part()));

@@ -3,7 +3,7 @@ import { userAction } from '#core/backend/busy';
 import { NavigationService } from '#core/pages/navigation';
 import { type PartToOrder, StockAlertsComponent } from '../stock-alerts.component';
 
-/** The parts that run out, for those who order with the older page. */
+/** Lists parts that are running out, and orders them with the older purchase order page. */
 @Component({
   imports: [StockAlertsComponent],
   template: '<app-stock-alerts [isOrdering]="order.busy()" (order)="order($event)" />',

@@ -15,7 +15,7 @@ import { StockFieldsComponent } from '../stock-fields.component';
 import { StockFormModel } from '../stock-form-model';
 import { partSelection } from '../dialogs';
 
-/** Puts a part into stock, or corrects the stock of one. */
+/** Adds a part to the inventory or corrects its stock. */
 @Component({
   imports: [HeaderComponent, IonButton, IonCard, IonContent, IonFooter, StockFactsComponent, StockFieldsComponent],
   template: `

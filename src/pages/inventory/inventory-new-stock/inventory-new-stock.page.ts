@@ -14,7 +14,7 @@ import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import { GarageInventoryService } from '#backend/garage-inventory.service';
 import { nameOf } from '#rules/catalogue/part-form';
 import { workStatus } from '#rules/stock/movements';
@@ -23,7 +23,7 @@ import { StockFactsComponent } from '../stock-facts.component';
 import { StockLists } from '../stock-lists';
 import '../icons';
 
-/** A part in stock: what is known of it, and how it came and went. */
+/** Shows a part in stock with all its movements. */
 @Component({
   imports: [
     FormsModule,
@@ -75,12 +75,14 @@ export default class InventoryNewStockPage {
   readonly t = t;
   readonly hasBranches = !!this.garage.group_id;
 
-  private readonly given = this.page.params.stock_data!;
-  private readonly stored = wholeList(() => this.inventory.getGarageStockInfo(this.garage.garage_id, false, [this.given.part_id]));
-  readonly entry = computed(() => this.stored.rows()[0] ?? this.given);
+  private readonly initialEntry = this.page.params.stock_data!;
+  private readonly stored = singlePageList(() =>
+    this.inventory.getGarageStockInfo(this.garage.garage_id, false, [this.initialEntry.part_id]),
+  );
+  readonly entry = computed(() => this.stored.rows()[0] ?? this.initialEntry);
   readonly lists = new StockLists();
 
-  readonly movements = wholeList(() => this.inventory.getPartStockHistory(this.entry().part_id));
+  readonly movements = singlePageList(() => this.inventory.getPartStockHistory(this.entry().part_id));
   readonly tab = signal<'workInProgress' | 'history'>('workInProgress');
   readonly shown = computed(() => this.movements.rows().filter((movement) => !!workStatus(movement) === (this.tab() === 'workInProgress')));
 

@@ -15,7 +15,7 @@ import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
-import { askedList } from '#shared/paged-list';
+import { reloadingList } from '#shared/paged-list';
 import { SearchBarComponent } from '#shared/search-bar.component';
 import type { StockFilter, StockMaster } from '#backend/stock';
 import { afterUpload } from '#blocks/catalogue/after-upload';
@@ -26,17 +26,17 @@ import type { StockOrder } from '../inventory-sort/inventory-sort.dialog';
 import { KeptFilterService } from '../kept-filter.service';
 import { stockColumns } from '../stock-columns';
 import { InventoryData } from '../inventory-data';
-import { type StockDoor, StockDoorsComponent } from '../stock-doors.component';
+import { type StockLink, StockLinksComponent } from '../stock-links.component';
 import { StockTableComponent } from '../stock-table.component';
 import { StockTotalsComponent } from '../stock-totals.component';
 
-/** The parts in stock, and the way to all that changes them. */
+/** Lists the parts in stock, with links to the pages that change it. */
 @Component({
   imports: [
     HeaderComponent,
     ListEndComponent,
     SearchBarComponent,
-    StockDoorsComponent,
+    StockLinksComponent,
     StockTableComponent,
     StockTotalsComponent,
     IonButton,
@@ -63,10 +63,10 @@ export default class InventoryNewPage {
 
   readonly filter = inject(KeptFilterService).filter;
   readonly query = linkedSignal({ source: this.filter, computation: () => '' });
-  /** What the rows on the screen answer. */
-  readonly question = linkedSignal<StockFilter>(() => filterQuery(this.filter() ?? {}));
+  /** The filter with which the rows are requested. */
+  readonly stockQuery = linkedSignal<StockFilter>(() => filterQuery(this.filter() ?? {}));
   private order?: StockOrder;
-  readonly list = askedList(this.question, this.data.loadRows, 'stock_master_id');
+  readonly list = reloadingList(this.stockQuery, this.data.loadRows, 'stock_master_id');
 
   readonly columns = stockColumns(
     {
@@ -81,7 +81,7 @@ export default class InventoryNewPage {
   readonly showsTotals = signal(false);
   readonly mayAdd = this.navigation.canAccess('InventoryEditStockPage', { mode: 'CREATE' });
 
-  readonly doors: StockDoor[] = [
+  readonly links: StockLink[] = [
     { page: 'PurchaseOrderApprovalNewPage', icon: 'cart', label: text('Purchase order') },
     { page: 'InventoryStockInNewPage', icon: 'truck', label: text('Stock in') },
     ...(mayOpen(this.user, [GARAGE_OWNER, PARTS_APPROVAL])
@@ -93,7 +93,7 @@ export default class InventoryNewPage {
   ];
 
   constructor() {
-    // whoever signs in next begins with the whole stock
+    // the filter must not apply to the next user who signs in
     inject(DestroyRef).onDestroy(() => this.filter.set(undefined));
   }
 
@@ -105,13 +105,13 @@ export default class InventoryNewPage {
   search(searchText: string): void {
     if (!searchText) return this.showAll();
     this.query.set(searchText);
-    this.question.set({ ...filterQuery(this.filter() ?? {}), search_string: searchText });
+    this.stockQuery.set({ ...filterQuery(this.filter() ?? {}), search_string: searchText });
   }
 
   showAll(): void {
     this.filter.set(undefined);
     this.query.set('');
-    this.question.set({});
+    this.stockQuery.set({});
     this.data.refresh();
   }
 
@@ -130,12 +130,12 @@ export default class InventoryNewPage {
     if (order) this.sortAll(order);
   });
 
-  /** Filter and search are dropped. */
+  /** Also removes filter and search. */
   sortAll(order: StockOrder): void {
     this.order = order;
     this.filter.set(undefined);
     this.query.set('');
-    this.question.set(order);
+    this.stockQuery.set(order);
   }
 
   show = userAction((stock_data: StockMaster) => this.navigation.push('InventoryNewStockPage', { stock_data, mode: 'EDIT' }));
@@ -143,7 +143,7 @@ export default class InventoryNewPage {
   showAlerts = userAction(() => this.navigation.push('InventoryAlertsNewPage'));
 
   showMore = userAction(() =>
-    this.util.actions(
+    this.util.showActions(
       'Select option',
       [
         { page: 'StockAuditPage' as const, text: text('Stock audit'), icon: 'audit' },

@@ -14,29 +14,29 @@ import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
-import { askedList } from '#shared/paged-list';
+import { reloadingList } from '#shared/paged-list';
 import { SearchBarComponent } from '#shared/search-bar.component';
 import type { StockFilter, StockMaster } from '#backend/stock';
 import { afterUpload } from '#blocks/catalogue/after-upload';
 import { filterQuery, type InventoryFilterData } from '#rules/stock/stock-filter';
 import { csvUploadHistory } from '#pages/catalogue-import/dialogs';
-import type { HeldFilter } from '../brand-model-filter/brand-model-filter.dialog';
+import type { FilterOrOrder } from '../brand-model-filter/brand-model-filter.dialog';
 import { brandModelFilter } from '../dialogs';
 import { namesIn } from '../filter-kinds';
 import type { StockOrder } from '../inventory-sort/inventory-sort.dialog';
 import { InventoryData } from '../inventory-data';
 import { stockColumns } from '../stock-columns';
-import { type StockDoor, StockDoorsComponent } from '../stock-doors.component';
+import { type StockLink, StockLinksComponent } from '../stock-links.component';
 import { StockTableComponent } from '../stock-table.component';
 import { StockTotalsComponent } from '../stock-totals.component';
 
-/** The inventory as it was, for those who are used to it. */
+/** The older inventory, for users who are used to it. */
 @Component({
   imports: [
     HeaderComponent,
     ListEndComponent,
     SearchBarComponent,
-    StockDoorsComponent,
+    StockLinksComponent,
     StockTableComponent,
     StockTotalsComponent,
     IonButton,
@@ -60,13 +60,13 @@ export default class InventoryPage {
   private readonly mayApprove = mayOpen(this.storage.get('GARAGE_USER_INFO'), [GARAGE_OWNER, PARTS_APPROVAL]);
   readonly isDesktop = isDesktop();
 
-  /** The chosen filter. It stays after the list has been shown as a whole: each search goes through it. */
-  private held: HeldFilter = { filter: {} };
+  /** The chosen filter. It is kept while the whole list is shown, because it applies to each search. */
+  private chosenFilter: FilterOrOrder = { filter: {} };
   readonly query = signal('');
   private readonly shown = signal<{ filter: InventoryFilterData; more?: StockFilter }>({ filter: {} });
   readonly names = computed(() => namesIn(this.shown().filter));
-  readonly question = computed((): StockFilter => ({ ...filterQuery(this.shown().filter), ...this.shown().more }));
-  readonly list = askedList(this.question, this.data.loadRows, 'stock_master_id');
+  readonly stockQuery = computed((): StockFilter => ({ ...filterQuery(this.shown().filter), ...this.shown().more }));
+  readonly list = reloadingList(this.stockQuery, this.data.loadRows, 'stock_master_id');
 
   readonly columns = stockColumns(
     {
@@ -80,9 +80,9 @@ export default class InventoryPage {
   );
   readonly showsDetails = signal(false);
 
-  readonly doors = computed((): StockDoor[] => [
+  readonly links = computed((): StockLink[] => [
     { page: 'PurchaseOrderApprovalPage', icon: 'cart', label: text('Purchase order') },
-    { page: 'InventoryAlertsPage', icon: 'bell', label: text('View alerts'), count: this.data.low() },
+    { page: 'InventoryAlertsPage', icon: 'bell', label: text('View alerts'), count: this.data.lowStockCount() },
     ...(!this.garage.part_issuance_enabled
       ? [{ page: 'InventoryCounterSalePage' as const, icon: 'shop', label: text('Counter sale') }]
       : this.mayApprove
@@ -111,18 +111,18 @@ export default class InventoryPage {
 
   search(search_string: string): void {
     this.query.set(search_string);
-    this.shown.set(search_string ? { filter: this.held.filter, more: { search_string } } : { filter: {} });
+    this.shown.set(search_string ? { filter: this.chosenFilter.filter, more: { search_string } } : { filter: {} });
   }
 
   chooseFilter = userAction(async () => {
-    const held = await this.dialogs.open(brandModelFilter, this.held);
-    if (!held) return;
-    this.held = held;
+    const chosen = await this.dialogs.open(brandModelFilter, this.chosenFilter);
+    if (!chosen) return;
+    this.chosenFilter = chosen;
     this.query.set('');
-    this.shown.set({ filter: held.filter, more: held.by && { inventory_sort_by: held.by, descending: true } });
+    this.shown.set({ filter: chosen.filter, more: chosen.by && { inventory_sort_by: chosen.by, descending: true } });
   });
 
-  /** Filter and search are dropped, as where the order is chosen in the filter. */
+  /** Also removes filter and search, like choosing the order in the filter dialog. */
   sortAll(more: StockOrder): void {
     this.query.set('');
     this.shown.set({ filter: {}, more });
@@ -138,7 +138,7 @@ export default class InventoryPage {
   });
 
   showOptions = userAction(() =>
-    this.util.actions(
+    this.util.showActions(
       'Inventory',
       this.options.map(({ page, ...action }) => ({ ...action, run: () => this.navigation.push(page) })),
     ),

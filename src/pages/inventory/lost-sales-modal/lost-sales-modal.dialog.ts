@@ -21,9 +21,9 @@ import { phoneCodeText, worldError } from '#rules/customers/phone-number';
 import { LOST_SALE_REASONS } from '#rules/stock/lost-sale-reasons';
 
 interface Params {
-  /** The part that was asked for, if the garage knows it. */
+  /** The part that the customer wanted, if the garage has it in its list. */
   part?: PartRecord;
-  /** Else the text that was searched for. */
+  /** Otherwise, the text that the user has searched for. */
   search_string?: string;
 }
 

@@ -7,7 +7,7 @@ import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { LoaderService } from '#core/backend/loader';
 import { NavigationService } from '#core/pages/navigation';
-import { seesPurchasePrices } from '#core/session/roles';
+import { maySeePurchasePrices } from '#core/session/roles';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
@@ -21,7 +21,7 @@ import { AmountComponent } from '#blocks/money/amount.component';
 import { lostSaleForm } from '../dialogs';
 import '../icons';
 
-/** Tells a customer at the counter whether a part is there, and what it costs. */
+/** Shows whether a part is in stock and what it costs, so that the user can answer a customer at the counter. */
 @Component({
   imports: [AmountComponent, HeaderComponent, IonButton, IonCard, IonContent, IonIcon, ListEndComponent, SearchBarComponent],
   styles: `
@@ -105,19 +105,19 @@ export default class PartInquiryPage {
   private readonly storage = inject(StorageService);
   private readonly garage = this.storage.garage;
   readonly t = t;
-  readonly canSeePrices = seesPurchasePrices(this.storage.get('GARAGE_USER_INFO'));
+  readonly canSeePrices = maySeePurchasePrices(this.storage.get('GARAGE_USER_INFO'));
   readonly hasBranches = !!this.garage.group_id;
 
   private readonly bar = viewChild.required(SearchBarComponent);
   readonly query = signal('');
   readonly isSearching = signal(false);
-  /** The first page is enough: whoever asks at the counter knows the name. */
+  /** Shows only the first page of results, which is enough if the user knows the name of the part. */
   readonly found = new PagedList<PartRecord, string>(
     async (_page, part_name) => {
       const { part_response_list: rows } = await this.inventory.getGaragePartsV2(this.garage.garage_id, { part_name });
       return { rows, last: true };
     },
-    { question: () => this.query() },
+    { query: () => this.query() },
   );
   readonly chosen = signal<{ part: PartRecord; stock?: StockMaster } | undefined>(undefined);
 
@@ -139,7 +139,7 @@ export default class PartInquiryPage {
 
   recordLostSale = userAction(async (part?: PartRecord) => {
     const isStored = await this.dialogs.open(lostSaleForm, { part, search_string: this.query() });
-    // whoever may open the inventory may want to look at the stock now
+    // the user may want to look at the stock next
     if (isStored && this.navigation.canAccess('InventoryPage')) await this.navigation.push('InventoryPage');
   });
 }

@@ -10,20 +10,20 @@ import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { ListPickerComponent } from '#shared/list-picker.component';
-import { askedList } from '#shared/paged-list';
+import { reloadingList } from '#shared/paged-list';
 import type { PartRecord } from '#backend/catalogue';
 import { GarageInventoryService } from '#backend/garage-inventory.service';
 import { partForm } from '#pages/catalogue/dialogs';
 
-/** One of the parts that the garage keeps no stock of yet, or a new one. */
+/** Chooses a part that isn't in the inventory yet, or creates a new one. */
 @Component({
   imports: [IonButton, IonFooter, IonIcon, ListPickerComponent],
   template: `
     <app-list-picker
-      asked
+      searchesBackend
       key="part_id"
       label="part_display_name"
-      [least]="3"
+      [minChars]="3"
       [heading]="t('Select part')"
       [list]="parts"
       [emptyText]="t('No parts found')"
@@ -49,7 +49,7 @@ export default class PartSelectionDialog {
   readonly t = t;
 
   readonly query = signal('');
-  readonly parts = askedList(
+  readonly parts = reloadingList(
     () => this.query(),
     async (page, query) => {
       const { part_response_list: rows, last } = await this.inventory.getPartsNotInStock(this.garage.garage_id, page, query);

@@ -22,7 +22,7 @@ import '../icons';
 import { OrderDocumentComponent } from '../order-document/order-document.component';
 import { estimateOf, orderToStore } from './estimate';
 
-/** The new order as its customer will read it. Here it is signed and stored. */
+/** Shows a new order as its customer will read it. The customer signs it here, and it is stored. */
 @Component({
   imports: [HeaderComponent, IonButton, IonContent, IonFooter, IonIcon, OrderDocumentComponent],
   templateUrl: './estimate-preview.page.html',
@@ -41,20 +41,20 @@ export default class EstimatePreviewPage {
   private readonly params = this.page.params;
   readonly estimate = this.params.create_order_data && estimateOf(this.params as PageParams['EstimatePreviewPage'], this.garage);
   readonly today = mediumTime(garageNow(this.garage.time_zone));
-  /** When an answer gets lost the order may be stored all the same: asked again, the backend must know it. */
+  /** The order's idempotency key. If a response is lost, the order may be stored, so the backend must recognize the next attempt. */
   private readonly uuid = this.params.create_order_data?.uuid ?? newUuid();
 
-  /** Customers sign on a device that can be handed over, not at a desk. */
+  /** Customers sign on a phone or tablet that they can be handed, not on a desktop computer. */
   readonly canSign = isHandheld() && !this.estimate?.isSale;
   readonly signature = signal<string | undefined>(undefined);
-  private signatureAsked = false;
+  private hasAskedForSignature = false;
 
   sign = userAction(async () => {
     await this.askSignature(false);
-    this.signatureAsked = true;
+    this.hasAskedForSignature = true;
   });
 
-  /** Whether somebody answered, with a signature or expressly without one. */
+  /** Returns whether the customer has decided, with a signature or explicitly without one. */
   private async askSignature(isLastStep: boolean): Promise<boolean> {
     this.analytics.trackEvent('Click', 'onSignatureClick');
     const answer = await this.dialogs.open(customerSignature, { isLastStep });
@@ -65,14 +65,14 @@ export default class EstimatePreviewPage {
   create = userAction(async () => {
     const estimate = this.estimate!;
     this.analytics.trackEvent('Click', 'createRepairOrderClick');
-    if (this.canSign && !this.signatureAsked) {
+    if (this.canSign && !this.hasAskedForSignature) {
       if (!(await this.askSignature(true))) return;
-      this.signatureAsked = true;
+      this.hasAskedForSignature = true;
     }
     const order = { ...orderToStore(estimate, this.signature()), uuid: this.uuid };
     const stored = await this.orders.store(order, estimate.is_notify);
     if (!stored?.order_id) return this.util.presentToast('Something went wrong');
-    // opened again by the browser's Back, the page must not offer it as a new one
+    // so that the page doesn't offer the order again when the user goes back in the browser
     this.page.keep({ create_order_data: undefined });
     await this.navigation.setRoot('RepairOrder', { status: estimate.status });
     await this.util.presentToast('Order created successfully', 'done');

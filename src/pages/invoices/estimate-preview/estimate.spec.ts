@@ -18,25 +18,30 @@ const garage = (change: Partial<Garage> = {}) => ({ country_code: 'IN', ...chang
 
 it.each<[string, Preview, Garage, Partial<ReturnType<typeof estimateOf>>]>([
   ['a repair order', preview({ odometer_reading: 48210 }), garage(), { title: 'Repair order', status: 'CREATED', odometer: '48210 KMS' }],
-  ['miles', preview({ order_type: 'AMC', odometer_reading: 30 }), garage({ country_code: 'USA' }), { odometer: '30 MILES' }],
-  ['a sale', preview({ order_type: 'COUNTER_SALE' }), garage(), { title: 'Invoice', heading: 'Invoice', status: 'PAYMENT_DUE' }],
   [
-    'a sale whose parts are issued later',
+    'the odometer in miles',
+    preview({ order_type: 'AMC', odometer_reading: 30 }),
+    garage({ country_code: 'USA' }),
+    { odometer: '30 MILES' },
+  ],
+  ['a counter sale', preview({ order_type: 'COUNTER_SALE' }), garage(), { title: 'Invoice', heading: 'Invoice', status: 'PAYMENT_DUE' }],
+  [
+    'a counter sale whose parts are issued later',
     preview({ order_type: 'COUNTER_SALE' }),
     garage({ part_issuance_enabled: true }),
     { title: 'Order', status: 'CREATED' },
   ],
-  ['what its lines come to', preview(), garage(), { total: 212.4, discount: 0 }],
-  ['a discount on the whole', preview({}, { discount_amount: 12.4 }), garage(), { total: 200, discount: 12.4 }],
+  ['the total of the lines', preview(), garage(), { total: 212.4, discount: 0 }],
+  ['a discount on the whole order', preview({}, { discount_amount: 12.4 }), garage(), { total: 200, discount: 12.4 }],
   [
-    'a discount that its lines hold',
+    'a discount that is included in the lines',
     preview({}, { discount_amount: 20, isItemWiseDiscount: true }),
     garage(),
     { total: 212.4, discount: 0 },
   ],
-])('previews %s', (_, input, where, expected) => expect(estimateOf(input, where)).toMatchObject(expected));
+])('shows in the preview: %s', (_, input, where, expected) => expect(estimateOf(input, where)).toMatchObject(expected));
 
-it('stores the total that was shown, the signature before the custom fields, and what the customer asked for', () => {
+it("stores the displayed total, the signature before the custom fields, and the customer's requests", () => {
   const customFields = { 'Courtesy car': 'Yes', Key: '12' };
   const comments = [{ comment: 'a' }, { comment: '' }, { comment: 'b' }];
   const order = orderToStore(preview({ comments: 'old' }, { customFields, comments }), 'https://garage.example/photo.jpeg');

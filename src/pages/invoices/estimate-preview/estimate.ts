@@ -16,7 +16,7 @@ const REPAIR_ORDER = {
   status: 'CREATED' as OrderStatus,
 };
 const SALE = { title: text('Order'), createText: text('Create order'), heading: text('Estimate'), status: 'CREATED' as OrderStatus };
-/** Nothing has to be fetched from the stock keeper: the goods are handed over and due at once. */
+/** Without a parts desk, the customer takes the parts along and pays at once. */
 const SALE_AT_ONCE = {
   title: text('Invoice'),
   createText: text('Create invoice'),
@@ -27,11 +27,11 @@ const SALE_AT_ONCE = {
 function grandTotal({ create_order_data, discount_amount, isItemWiseDiscount, total_Estimate }: Preview) {
   const { services_break_up, parts_break_up } = create_order_data;
   const { total } = sumAmounts([...services_break_up, ...parts_break_up].map(lineAmounts));
-  // what comes off the order as a whole is in no line
+  // a discount on the whole order isn't included in its lines
   return discount_amount && !isItemWiseDiscount ? { discount: discount_amount, total: total_Estimate } : { discount: 0, total };
 }
 
-/** What the page says about the new order, and how it ends. */
+/** The texts and amounts of the page, and the status of the new order. */
 export function estimateOf(preview: Preview, garage: Garage) {
   const { order_type, odometer_reading } = preview.create_order_data;
   const isSale = order_type === 'COUNTER_SALE';
@@ -45,7 +45,7 @@ export function estimateOf(preview: Preview, garage: Garage) {
   };
 }
 
-/** The order as it is stored, with what its customer signed and asked for. */
+/** The order as it is stored, with the customer's signature and requests. */
 export function orderToStore(preview: Preview, signature: string | undefined): OrderRequest {
   const { create_order_data: order, comments, customFields = {}, isItemWiseDiscount } = preview;
   const signed: OrderProperty[] = signature ? [{ key: 'SIGNATURE', value: signature }] : [];

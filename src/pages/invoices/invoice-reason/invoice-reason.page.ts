@@ -6,13 +6,13 @@ import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { t } from '#core/words/translation';
 import { ListPageComponent } from '#shared/list-page.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import { OrderService } from '#backend/order.service';
 import type { CancelReason } from '#backend/orders';
 import { newReason } from '../dialogs';
 import '../icons';
 
-/** The reasons that are offered when an order or an inspection is cancelled or an invoice made void. */
+/** The reasons to choose from when users cancel an order or an inspection, or void an invoice. */
 @Component({
   imports: [IonButton, IonCard, IonIcon, ListPageComponent],
   template: `
@@ -38,7 +38,7 @@ export default class InvoiceReasonPage {
   private readonly backend = inject(OrderService);
   private readonly dialogs = inject(DialogService);
   readonly t = t;
-  readonly reasons = wholeList(() => this.backend.getRejection());
+  readonly reasons = singlePageList(() => this.backend.getRejection());
 
   constructor() {
     void this.reasons.reload();

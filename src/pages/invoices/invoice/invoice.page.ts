@@ -19,7 +19,9 @@ import { InvoiceNotesComponent } from '../order-document/invoice-notes.component
 import { OrderDocumentComponent } from '../order-document/order-document.component';
 import { invoiceToStore, invoiceTotal, isPaid, orderToStore } from './invoice';
 
-/** The order as its customer will be billed for it. Here the invoice is made; the dialog only shows what a contract will cost. */
+/**
+ * Shows an order's invoice as the customer will get it, and stores it. As a dialog, it only shows what a maintenance contract will cost.
+ */
 @Component({
   imports: [
     ContractTableComponent,
@@ -45,11 +47,11 @@ export default class InvoicePage {
   private readonly garage = inject(StorageService).garage;
   readonly page = pageRef<PageParams['InvoicePage'], true>();
   private readonly params = this.page.params;
-  readonly given = this.params.create_order_data && (this.params as PageParams['InvoicePage']);
-  readonly total = this.given && invoiceTotal(this.given);
-  readonly isPaid = this.given && isPaid(this.given);
-  /** The editor gives times as the garage's clock shows them. */
-  readonly date = localTime(this.given?.invoice_date ?? this.given?.create_order_data.order_fulfilment_date, 'UTC');
+  readonly input = this.params.create_order_data && (this.params as PageParams['InvoicePage']);
+  readonly total = this.input && invoiceTotal(this.input);
+  readonly isPaid = this.input && isPaid(this.input);
+  /** Times from the editor are already in the garage's time zone. */
+  readonly date = localTime(this.input?.invoice_date ?? this.input?.create_order_data.order_fulfilment_date, 'UTC');
   readonly isCompleted = signal(false);
 
   constructor() {
@@ -57,16 +59,16 @@ export default class InvoicePage {
   }
 
   create = userAction(async () => {
-    const input = this.given!;
+    const input = this.input!;
     const order = await this.billing.store({ ...input, create_order_data: orderToStore(input) }, (stored) => {
       this.analytics.trackEvent('Click', 'onCreateInvoiceClick');
       return this.orders.createInvoice(invoiceToStore(input, stored, this.garage), !!input.is_invoice_notification);
     });
     if (!order) return;
-    // opened again by the browser's Back, the page must not offer it as a new one
+    // so that the page doesn't offer the invoice again when the user goes back in the browser
     this.page.keep({ create_order_data: undefined });
     const completed = this.isCompleted() && this.orders.updateOrderCompleted(order.order_id).catch(() => undefined);
-    const hasAsked = await this.billing.lookAhead(input, order);
+    const hasAsked = await this.billing.askForReminder(input, order);
     await completed;
     await this.navigation.setRoot('RepairOrder', { status: hasAsked && this.isCompleted() ? 'PAYMENT_DONE' : 'PAYMENT_DUE' });
   });

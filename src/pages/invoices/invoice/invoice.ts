@@ -10,10 +10,10 @@ type Params = PageParams['InvoicePage'];
 
 export const invoiceTotal = ({ total_Estimate, adjustment = 0 }: Params) => round(total_Estimate + adjustment);
 
-/** Paid in advance to the cent: the order can be finished along with its invoice. */
+/** Whether exactly the total was paid in advance. Then the order can be completed together with its invoice. */
 export const isPaid = (input: Params) => input.paid_amount !== undefined && round(input.paid_amount) === invoiceTotal(input);
 
-/** The order as it is stored before its invoice: its total still holds what the lines take off, which stands beside it as its discount. */
+/** The order as it is stored before its invoice. Its total is the amount before the discounts on its lines. */
 export function orderToStore({ create_order_data: order, isItemWiseDiscount }: Params): OrderRequest {
   const { discount } = sumAmounts([...order.services_break_up, ...order.parts_break_up].map(lineAmounts));
   return {

@@ -20,9 +20,9 @@ const TITLES = { cancellation: text('Add cancellation reason'), VoidInvoice: tex
 
 interface Params {
   type?: keyof typeof TITLES;
-  /** The one to edit. */
+  /** The reason to edit. */
   selectedReason?: CancelReason;
-  /** It goes back to the caller and isn't stored. */
+  /** The reason is returned to the caller, but not stored. */
   isForOnce?: boolean;
 }
 

@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, computed, input } from '@angular/co
 import { t } from '#core/words/translation';
 import type { AmcItem } from '#backend/contracts';
 
-/** What a maintenance contract includes. It is paid as a whole, so nothing here has an amount. */
+/** What a maintenance contract includes. The contract has a single price, so its items have none. */
 @Component({
   selector: 'app-contract-table',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -57,7 +57,7 @@ import type { AmcItem } from '#backend/contracts';
 export class ContractTableComponent {
   readonly services = input.required<AmcItem[]>();
   readonly parts = input.required<AmcItem[]>();
-  /** Percent on what the contract doesn't include. */
+  /** The discounts in percent on items that the contract doesn't include. */
   readonly others = input<{ part_discount: number; service_discount: number }>();
   readonly t = t;
 

@@ -1,7 +1,7 @@
 import { Component, computed, input } from '@angular/core';
 import { t } from '#core/words/translation';
 
-/** What the garage tells beside the figures of an invoice. */
+/** The recommendation and the warranty on an invoice. */
 @Component({
   selector: 'app-invoice-notes',
   styles: ':host { display: block }',

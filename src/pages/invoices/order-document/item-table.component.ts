@@ -7,7 +7,7 @@ import { type Sum, SumsComponent } from './sums.component';
 
 const SCREENFUL = 15;
 
-/** The services or the parts of a document, with what they come to. */
+/** The services or the parts of a document, with their total. */
 @Component({
   selector: 'app-item-table',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -33,7 +33,7 @@ const SCREENFUL = 15;
         </tr>
       </thead>
       <tbody>
-        @for (line of drawn(); track $index) {
+        @for (line of renderedLines(); track $index) {
           <tr>
             <td>
               <bdi>{{ line.name }}</bdi>
@@ -69,20 +69,20 @@ const SCREENFUL = 15;
 export class ItemTableComponent {
   readonly heading = input.required<string>();
   readonly items = input.required<readonly PrintedItem[]>();
-  /** What the items come to. */
+  /** The total of the items. */
   readonly sums = input.required<Sums>();
   readonly taxes = input.required<Sum[]>();
   readonly isTaxed = input.required<boolean>();
-  /** Whose share of a split bill is shown. */
+  /** The side of a split bill whose share is shown. */
   readonly side = input<InvoiceType>();
   readonly t = t;
 
-  /** One side of a split bill pays only its share of a line's tax: there the column is left out. */
+  /** A split bill has no tax column, because each side pays only its share of a line's tax. */
   readonly hasTaxColumn = computed(() => this.isTaxed() && !this.side());
   readonly lines = computed(() => printedLines(this.items(), this.sums().cost, this.side()));
   private readonly isSeen = signal(false);
-  /** A long order begins with what fills the screen; the rest follows once that is seen. */
-  readonly drawn = computed(() => (this.isSeen() ? this.lines() : this.lines().slice(0, SCREENFUL)));
+  /** A long table first renders only what fills the screen. The rest follows as soon as that is visible. */
+  readonly renderedLines = computed(() => (this.isSeen() ? this.lines() : this.lines().slice(0, SCREENFUL)));
   readonly isDiscounted = computed(() => this.items().some(({ discount }) => (discount ?? 0) > 0));
   readonly lastLines = computed((): Sum[] => {
     const before = { name: t('Total'), amount: this.sums().cost };

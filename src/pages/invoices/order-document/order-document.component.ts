@@ -14,7 +14,10 @@ import { customerParty, type Party, taxNumberText } from './parties';
 import { printedSums } from './printed-sums';
 import { type Sum, SumsComponent } from './sums.component';
 
-/** An order on paper: what its customer reads, signs and takes home. Remarks and signature come from the page, as its content; further tables take the attribute `items`. */
+/**
+ * An order as a printed document, which the customer reads, signs and takes home. Notes and the signature are projected as content; further
+ * tables need the attribute `items`.
+ */
 @Component({
   selector: 'app-order-document',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -28,22 +31,22 @@ export class OrderDocumentComponent {
   readonly address = this.garage ? addressLines(garageAddress.of(this.garage), this.garage.country_code) : [];
 
   readonly title = input.required<string>();
-  /** Over the date and the amount. */
+  /** Shown above the date and the amount. */
   readonly heading = input.required<string>();
   readonly date = input.required<string>();
   readonly order = input.required<OrderRequest>();
   readonly customer = input<CustomerData>();
   readonly vehicle = input<UserCar>();
   readonly odometer = input<string>();
-  /** Comes off the order as a whole; what was given on its lines stands there. */
+  /** A discount on the whole order. Discounts on lines are shown in the lines. */
   readonly discount = input(0);
-  /** Added at the end; negative to deduct. */
+  /** Added to the total; negative to deduct. */
   readonly adjustment = input(0);
-  /** What is to be paid. */
+  /** The amount to pay. */
   readonly total = input.required<number>();
-  /** In advance. */
+  /** The amount that was paid in advance. */
   readonly paid = input(0);
-  /** Whose bill it is, where that isn't the customer's alone: with the payer and what their share comes to. */
+  /** The side of a split bill, with its payer and its sums. Missing if the customer pays everything. */
   readonly side = input<InvoiceType>();
   readonly payer = input<Party>();
   readonly sums = input<Sum[]>();
@@ -65,11 +68,11 @@ export class OrderDocumentComponent {
   });
 
   readonly printed = computed(() => printedSums(this.order(), this.side()));
-  /** What came back of an order keeps its tax, though the garage has switched taxes off since. */
+  /** Returned items keep their tax, even if the garage has switched taxes off since. */
   readonly isTaxed = computed(() => !!this.garage?.is_tax_applicable || !!this.printed().order.sums.tax);
   readonly summary = computed((): Sum[] => {
-    const params = this.sums();
-    if (params) return params;
+    const splitSums = this.sums();
+    if (splitSums) return splitSums;
     const { order, discounts } = this.printed();
     const { sums, taxes } = order;
     return [

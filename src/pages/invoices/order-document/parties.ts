@@ -19,7 +19,7 @@ export function customerParty(customer: CustomerData | undefined, garageCountry:
   };
 }
 
-/** As the vehicle or the order names its insurer. */
+/** `insured`: a vehicle or an order. Both contain the insurer's data. */
 export function insurerParty(insured: Partial<UserCar>, garageCountry: string | undefined): Party {
   const { insurance_company, insurance_number, insurance_company_gstin } = insured;
   const address = addressLines(insurerAddress.of(insured), garageCountry).join(', ');

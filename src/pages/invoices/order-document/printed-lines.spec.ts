@@ -12,7 +12,7 @@ const gst = {
   ],
 };
 
-it('prints the tax that a line adds after its discount', () => {
+it('prints the tax of a line after its discount', () => {
   const service = {
     service_id: 1,
     service_name: 'Polish',
@@ -39,14 +39,14 @@ it('prints the tax that a line adds after its discount', () => {
   ]);
 });
 
-it('prints a part with its unit, and with nothing but its quantity while it has no price', () => {
+it('prints the unit of a part, and an amount of 0 if it has no price', () => {
   const washer = { part_id: 1, part_name: 'Washer', unit: 'PCS', quantity: 250, unit_price: 0.125, price: 31.25 };
   expect(printedLines([washer], 31.25)).toMatchObject([{ quantity: '250.00 PCS', rate: '0.125', amount: '31.25' }]);
   expect(printedLines([{ ...washer, unit_price: 100 / 1.18 }], 0)).toMatchObject([{ rate: '84.75' }]);
   expect(printedLines([{ ...washer, unit_price: undefined as never }], 0)).toMatchObject([{ rate: '0.00', amount: '0.00' }]);
 });
 
-it('prints the shares of a split bill so that they add up to what stands under them', () => {
+it('prints shares of a split bill that add up to the printed sum', () => {
   const line = { quantity: 1, price: 0, tax_category: gst };
   const services = [33.33, 66.67, 12.5].map((insurance_percentage, index) => ({
     ...line,

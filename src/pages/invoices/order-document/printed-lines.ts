@@ -1,12 +1,12 @@
 import type { PartBreakupItem, ServiceBreakupItem } from '#backend/orders';
 import type { InvoiceType } from '#backend/words';
-import { addingUp, formatAmount, printedRate, toNumber } from '#rules/money/rounding';
+import { roundToSum, formatAmount, printedRate, toNumber } from '#rules/money/rounding';
 import { costOf, customerPercentage } from '#rules/money/split';
 import { componentRateInfo } from '#rules/money/tax-components';
 
 export type PrintedItem = PartBreakupItem | ServiceBreakupItem;
 
-/** A line of an order as its customer reads it, or as one side of a split bill does. The rate has no tax yet. */
+/** A line as it is printed, or one side's share of it on a split bill. The rate excludes tax. */
 function printedLine(item: PrintedItem, amount: number, side?: InvoiceType) {
   const { name, code, unit } =
     'part_id' in item ? { name: item.part_name, code: item.hsn, unit: item.unit } : { name: item.service_name, code: item.sac, unit: '' };
@@ -25,9 +25,9 @@ function printedLine(item: PrintedItem, amount: number, side?: InvoiceType) {
   };
 }
 
-/** The lines of one table, whose amounts are before tax and come to this. */
+/** The printed lines of a table. Their amounts exclude tax and are rounded so that they add up to `cost`. */
 export function printedLines(items: readonly PrintedItem[], cost: number, side?: InvoiceType) {
-  const amounts = addingUp(
+  const amounts = roundToSum(
     cost,
     items.map((item) => costOf(item, side)),
   );

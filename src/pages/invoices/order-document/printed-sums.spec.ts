@@ -15,8 +15,8 @@ const line = { quantity: 1, price: 0, tax_category: gst, insurance_percentage: 5
 const service: ServiceBreakupItem = { ...line, service_id: 1, service_name: 'Polish', unit_price: 100.05 };
 const part = { ...line, part_id: 1, part_name: 'Cloth', unit_price: 33.39 };
 
-it('prints sums in which no cent is missing', () => {
-  // CGST and SGST are 9.0045 and 3.0051 each, and 12.0096 together
+it('prints taxes that add up to the total tax, with a rounding difference if needed', () => {
+  // CGST and SGST are 9.0045 each for the service, 3.0051 for the part and 12.0096 together
   expect(printedSums({ services_break_up: [service], parts_break_up: [part] })).toMatchObject({
     services: { sums: { cost: 100.05, tax: 18.01, total: 118.06 }, taxes: taxes(9, 0.01) },
     parts: { sums: { cost: 33.39, tax: 6.01, total: 39.4 }, taxes: taxes(3.01, -0.01) },
@@ -24,7 +24,7 @@ it('prints sums in which no cent is missing', () => {
   });
 });
 
-it("names the components of each side's share of the tax", () => {
+it("lists the tax components of each side's share", () => {
   const igst = { ...gst, tax_component_list: [{ tax_component_name: 'IGST', value: 18 }] };
   const services = [{ ...service, insurance_percentage: 30 }];
   const parts = [{ ...part, tax_category: igst, insurance_percentage: 80 }];
@@ -36,7 +36,7 @@ it("names the components of each side's share of the tax", () => {
   expect(sums('CUSTOMER').taxes).toEqual([...taxes(6.3), rounding(0.01)]);
 });
 
-it('names each component once, whatever its rates', () => {
+it('adds up a tax component that has several rates', () => {
   const reduced = {
     ...gst,
     total_value: 5,
@@ -47,7 +47,7 @@ it('names each component once, whatever its rates', () => {
   expect(printedSums({ services_break_up: services, parts_break_up: parts }).order.taxes).toEqual(taxes(11.5));
 });
 
-it('shows a discount where it is taken off: above the sum before tax', () => {
+it('shows a discount above the sum before tax', () => {
   const { order, discounts } = printedSums({ services_break_up: [{ ...service, unit_price: 1000, discount: 10 }], parts_break_up: [part] });
   expect(discounts).toEqual([
     { name: 'Before discount', amount: 1033.39 },

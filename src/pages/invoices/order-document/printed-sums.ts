@@ -3,7 +3,7 @@ import { t } from '#core/words/translation';
 import type { OrderRequest } from '#backend/orders';
 import type { InvoiceType } from '#backend/words';
 import { lineAmounts, type PricedLine } from '#rules/money/line';
-import { borneBy, splitTotals } from '#rules/money/split';
+import { linesPaidBy, splitTotals } from '#rules/money/split';
 import { taxComponents } from '#rules/money/tax-components';
 import { round } from '#rules/money/rounding';
 import { discountRows, type Sums, sumAmounts, totalsOf } from '#rules/money/totals';
@@ -12,11 +12,11 @@ import type { Sum } from './sums.component';
 
 type Items = Pick<OrderRequest, 'services_break_up' | 'parts_break_up'>;
 
-/** What the tables of a document come to, and the whole order. Whoever adds up the figures above a sum finds that sum. */
+/** The sums of a document's tables and of the whole order. They are rounded so that the printed figures add up to the printed totals. */
 export function printedSums({ services_break_up: services, parts_break_up: parts }: Items, side?: InvoiceType) {
   const lines = [...services, ...parts];
   const totals = side ? splitTotals(services, parts)[side] : totalsOf(services.map(lineAmounts), parts.map(lineAmounts));
-  const printed = (items: readonly PrintedItem[], sums: Sums) => ({ sums, taxes: taxesOf(side ? borneBy(side, items) : items, sums) });
+  const printed = (items: readonly PrintedItem[], sums: Sums) => ({ sums, taxes: taxesOf(side ? linesPaidBy(side, items) : items, sums) });
   return {
     services: printed(services, totals.services),
     parts: printed(parts, totals.parts),

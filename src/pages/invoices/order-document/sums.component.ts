@@ -4,11 +4,11 @@ import { formatAmount } from '#rules/money/rounding';
 
 export interface Sum {
   name: string;
-  /** Negative when it comes off. */
+  /** Negative if it is deducted. */
   amount: number;
 }
 
-/** What lines come to, down to a total between two rules. */
+/** A list of sums that ends with the total. */
 @Component({
   selector: 'app-sums',
   template: `

@@ -11,13 +11,13 @@ import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import { OrderService } from '#backend/order.service';
 import { statusLabel } from '#rules/orders/status';
 import '../icons';
 import { documentsOf } from './pdf-history';
 
-/** Every status that the order had, and its estimates and invoices as they once were. */
+/** The statuses that an order has had, and all versions of its estimates and invoices. */
 @Component({
   imports: [HeaderComponent, IonCard, IonContent, IonIcon, ListEndComponent],
   template: `
@@ -66,8 +66,8 @@ export default class PdfHistoryPage {
   readonly statusLabel = statusLabel;
   readonly t = t;
 
-  readonly steps = wholeList(() => this.orders.getTimeStamp(this.orderId!));
-  readonly papers = wholeList(() => this.orders.getObjectOrderHistory(this.garage.garage_id, this.orderId!));
+  readonly steps = singlePageList(() => this.orders.getTimeStamp(this.orderId!));
+  readonly papers = singlePageList(() => this.orders.getObjectOrderHistory(this.garage.garage_id, this.orderId!));
   readonly documents = computed(() =>
     [
       { label: text('Download estimate'), documents: documentsOf(this.papers.rows(), 'estimate') },

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { documentsOf } from './pdf-history';
 
-it('sorts documents by their file names, and leaves out what is neither', () => {
+it('recognizes estimates and invoices by their file names, and leaves out other documents', () => {
   const names = ['estimate-1.pdf', 'invoice-1.pdf', 'estimate-2.pdf', 'gatepass-1.pdf'];
   const documents = names.map((name) => ({ link: `https://files.example/garage/7/${name}`, date: '' }));
   const links = [...documents, { link: 'https://files.example/estimate-3.pdf', date: '' }];

@@ -23,7 +23,7 @@ import { InvoiceNotesComponent } from '../order-document/invoice-notes.component
 import { OrderDocumentComponent } from '../order-document/order-document.component';
 import { billOf, chargesError, invoicesToStore, orderToStore, overpaidText, payerOf, sumsOf } from './split-bill';
 
-/** An order as its customer and the vehicle's insurer will be billed for it. Here both invoices are made, at once. */
+/** Shows the invoices for the customer and for the vehicle's insurer, and stores both with one request. */
 @Component({
   imports: [
     FormsModule,
@@ -51,61 +51,61 @@ export default class SplitBillInvoicePage {
 
   private readonly garage = this.storage.garage;
   private readonly page = pageRef<PageParams['SplitBillInvoicePage']>();
-  readonly given = this.page.params.additionalMetadata;
-  readonly bill = this.given && billOf(this.given);
-  private readonly charges = this.given?.insuranceSplitBillMetadata;
-  /** The editor gives times as the garage's clock shows them. */
-  readonly date = localTime(this.given?.invoice_date ?? this.given?.create_order_data.order_fulfilment_date, 'UTC');
+  readonly input = this.page.params.additionalMetadata;
+  readonly bill = this.input && billOf(this.input);
+  private readonly charges = this.input?.insuranceSplitBillMetadata;
+  /** Times from the editor are already in the garage's time zone. */
+  readonly date = localTime(this.input?.invoice_date ?? this.input?.create_order_data.order_fulfilment_date, 'UTC');
   readonly odometer = this.odometerText();
 
   readonly side = signal<InvoiceType>('CUSTOMER');
-  readonly payer = computed(() => payerOf(this.given!, this.side(), this.garage));
+  readonly payer = computed(() => payerOf(this.input!, this.side(), this.garage));
   readonly sums = computed(() => {
     const isTaxed = !!this.garage.is_tax_applicable || !!this.bill![this.side()].order.tax;
-    return sumsOf(this.given!, this.bill!, this.side(), isTaxed);
+    return sumsOf(this.input!, this.bill!, this.side(), isTaxed);
   });
 
   constructor() {
-    if (this.bill) this.chargesFit();
+    if (this.bill) this.checkCharges();
   }
 
   private odometerText(): string {
-    const reading = this.given?.create_order_data.odometer_reading;
+    const reading = this.input?.create_order_data.odometer_reading;
     return reading ? `${reading} ${this.garage.country_code === 'USA' ? t('miles') : t('Km')}` : '';
   }
 
-  private chargesFit(): boolean {
+  private checkCharges(): boolean {
     const error = chargesError(this.bill!, this.charges!);
     if (error) void this.util.presentToast(error);
     return !error;
   }
 
   create = userAction(async () => {
-    const input = this.given!;
-    if (!this.chargesFit()) return;
+    const input = this.input!;
+    if (!this.checkCharges()) return;
     const create_order_data = orderToStore(input);
     if (!input.order) return this.storeNew(create_order_data);
     const order = await this.billing.store({ ...input, create_order_data }, (stored) =>
       this.orders.createSplitInsuranceInvoice(invoicesToStore(input, stored, this.garage), this.garage.garage_id),
     );
     if (!order) return;
-    // opened again by the browser's Back, the page must not offer it as a new one
+    // so that the page doesn't offer the invoices again when the user goes back in the browser
     this.page.keep({ additionalMetadata: undefined });
-    await this.billing.lookAhead(input, order);
+    await this.billing.askForReminder(input, order);
     await this.tellOverpaid(order);
     await this.navigation.setRoot('RepairOrder', { status: 'PAYMENT_DUE' });
   });
 
   private async tellOverpaid(order: Order): Promise<void> {
-    // both invoices are stored by now, whatever becomes of this question
+    // both invoices are stored by now, so it doesn't matter if this request fails
     const latest = await this.latest.getLatest(order).catch(() => undefined);
     const message = latest && overpaidText(latest);
     if (message) await this.util.alert('Paid too much', message);
   }
 
-  /** Stores a new order, which is billed when its work is done. */
+  /** Stores a new order, which is billed after the work is done. */
   private async storeNew(order: OrderRequest): Promise<void> {
-    await this.newOrders.store(order, this.given!.is_notify);
+    await this.newOrders.store(order, this.input!.is_notify);
     this.page.keep({ additionalMetadata: undefined });
     await this.navigation.setRoot('RepairOrder', { status: 'CREATED' });
     await this.util.presentToast('Order created successfully', 'done');

@@ -17,11 +17,10 @@ type Params = PageParams['SplitBillInvoicePage']['additionalMetadata'];
 export const billOf = ({ create_order_data: { services_break_up, parts_break_up }, insuranceSplitBillMetadata: charges }: Params) =>
   splitBill(services_break_up, parts_break_up, charges);
 
-/** Who pays this side of the bill. */
 export const payerOf = ({ user_data, vehicle_data, order }: Params, side: InvoiceType, { country_code }: Garage): Party =>
   side === 'CUSTOMER' ? customerParty(user_data, country_code) : insurerParty(order?.insured_by ?? vehicle_data ?? {}, country_code);
 
-/** What one side's share comes to, and what salvage and deductibles make of it. */
+/** One side's share, and what it has to pay after salvage and deductibles. */
 export function sumsOf(
   { create_order_data, insuranceSplitBillMetadata }: Params,
   bill: SplitBill,
@@ -48,13 +47,14 @@ export function chargesError({ chargesFit }: SplitBill, { salvage, deductibles }
     : text('Salvage and deductibles cannot be greater than the total insurance amount');
 }
 
-/** The order as it is stored: each line names both shares. */
+/** The order as it is stored, with the shares of both sides in each line. */
 export function orderToStore({ create_order_data: order }: Params): OrderRequest {
-  const shared = <L extends BreakupItem>(lines: L[]) => lines.map((line) => ({ ...line, customer_percentage: customerPercentage(line) }));
-  return { ...order, services_break_up: shared(order.services_break_up), parts_break_up: shared(order.parts_break_up) };
+  const withBothShares = <L extends BreakupItem>(lines: L[]) =>
+    lines.map((line) => ({ ...line, customer_percentage: customerPercentage(line) }));
+  return { ...order, services_break_up: withBothShares(order.services_break_up), parts_break_up: withBothShares(order.parts_break_up) };
 }
 
-/** The backend makes both invoices out of the lines, their shares and the two charges. */
+/** The backend creates both invoices from the lines, their shares and the two charges. */
 export const invoicesToStore = (input: Params, stored: Order, { garage_id }: Garage): SplitBillInvoiceRequest => ({
   is_invoice_notification: !!input.is_invoice_notification,
   invoice_data: {
@@ -72,7 +72,7 @@ export const invoicesToStore = (input: Params, stored: Order, { garage_id }: Gar
   },
 });
 
-/** Tells what a side has paid above its share, as it may when shares change after a payment. */
+/** Tells the user if a side has paid more than its share. This can happen when shares change after a payment. */
 export function overpaidText(order: Order): string {
   const texts = {
     CUSTOMER: text('The customer has paid {{amount}} more than their new share. Please return it.'),

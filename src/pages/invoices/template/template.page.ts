@@ -14,7 +14,7 @@ import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { showImage } from '#shared/dialogs';
 import { ListPageComponent } from '#shared/list-page.component';
-import { askedList } from '#shared/paged-list';
+import { reloadingList } from '#shared/paged-list';
 import type { DocumentTemplate, TemplateKind } from '#backend/invoices';
 import { OrderService } from '#backend/order.service';
 import '../icons';
@@ -24,7 +24,7 @@ const QUESTIONS = {
   ESTIMATE: text('Confirming this will change your estimate PDF template'),
 };
 
-/** How the garage's invoices and estimates look on paper. */
+/** Selects the design of the garage's invoices and estimates. */
 @Component({
   imports: [FormsModule, IonButton, IonCard, IonIcon, IonSegment, IonSegmentButton, ListPageComponent],
   styles: `
@@ -84,8 +84,8 @@ export default class TemplatePage {
   readonly sampleText = isWide() ? t('Sample PDF') : 'PDF';
 
   readonly kind = signal<TemplateKind>('INVOICE');
-  /** The templates come with the garage's choice: without it nobody could tell what a tap would change. */
-  readonly templates = askedList(this.kind, async (_page, kind) => {
+  /** Loaded together with the garage's current choice, because without it users can't see what they would change. */
+  readonly templates = reloadingList(this.kind, async (_page, kind) => {
     const [chosen, templates] = await Promise.all([this.backend.getCustomTemplet(this.garageId, kind), this.backend.getVMTemplet(kind)]);
     const isChosen = ({ vm_template_id }: DocumentTemplate) => String(vm_template_id) === String(chosen);
     return { rows: templates.map((template) => ({ ...template, isChosen: isChosen(template) })), last: true };
@@ -96,17 +96,17 @@ export default class TemplatePage {
   choose = userAction(async ({ name, vm_template_id }: DocumentTemplate) => {
     if (!(await this.util.confirm('Are you sure?', QUESTIONS[this.kind()], 'Confirm'))) return;
     const previous = this.templates.rows().find(({ isChosen }) => isChosen)?.vm_template_id;
-    this.mark(vm_template_id);
+    this.showChosen(vm_template_id);
     try {
       await this.backend.addCustomTemplate(this.garageId, name, vm_template_id);
     } catch (error) {
-      this.mark(previous);
+      this.showChosen(previous);
       throw error;
     }
     await this.util.presentToast('Updated successfully', 'done');
   });
 
-  private mark(id: number | undefined): void {
+  private showChosen(id: number | undefined): void {
     this.templates.replace(
       () => true,
       (template) => ({ ...template, isChosen: template.vm_template_id === id }),

@@ -23,7 +23,7 @@ import { OrderService } from '#backend/order.service';
 import { customerPicker } from '#blocks/customers/dialogs';
 import { archiveDays, isTooLong } from './archive-days';
 
-/** Asks for the invoices of a period in one file. It is made later and comes by e-mail. */
+/** Requests the invoices of a period in one file. It is created later and sent by email. */
 @Component({
   imports: [
     FormsModule,
@@ -83,9 +83,9 @@ export default class ZipReportPage {
   readonly whose = signal<'all' | 'specific-customer'>('all');
   readonly customer = signal<CustomerData | undefined>(undefined);
   readonly period = signal<PeriodChoice | ''>('TODAY');
-  /** The picked days, which hold while the period is "RANGE". */
+  /** The selected days, if the period is "RANGE". */
   readonly range = signal(ANY_DAYS);
-  /** Another archive needs the page to be opened again: a mail takes a while, and people would ask once more. */
+  /** Prevents another request until the page is opened again, because the email takes a while and users would press the button again. */
   readonly isSent = signal(false);
 
   chooseCustomer = userAction(async () => {

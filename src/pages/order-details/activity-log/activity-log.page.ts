@@ -12,15 +12,15 @@ import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import type { LoggedThing } from '#backend/order-log';
 import { OrderService } from '#backend/order.service';
 import { ContactService } from '#blocks/customers/contact.service';
 import '../icons';
 
 const ICONS: Record<string, string> = { CALL: 'phone', SMS: 'message', WHATSAPP: 'whatsapp', 'NOTE ADDED': 'note' };
-/** What else belongs to the story. */
-const THINGS: Record<LoggedThing['type'], string> = {
+/** Labels of the records that a log can include. */
+const RECORD_LABELS: Record<LoggedThing['type'], string> = {
   ORDER: text('Order'),
   APPOINTMENT: text('Appointment'),
   INSPECTION: text('Inspection'),
@@ -28,12 +28,12 @@ const THINGS: Record<LoggedThing['type'], string> = {
   REMINDER: text('Reminder'),
 };
 
-/** What was done and said about an order, a customer, an appointment or a reminder. */
+/** The log of an order, a customer, an appointment or a reminder. */
 @Component({
   imports: [HeaderComponent, IonButton, IonCard, IonContent, IonIcon, ListEndComponent],
   template: `
     <app-header [headerTitle]="t('Activity log')" [subtitle]="vehicle">
-      @if (thing) {
+      @if (record) {
         <ion-button [attr.aria-label]="t('Add note')" (click)="addNote()" [disabled]="addNote.busy()">
           <ion-icon slot="icon-only" name="add" />
         </ion-button>
@@ -74,8 +74,8 @@ const THINGS: Record<LoggedThing['type'], string> = {
                   </p>
                 }
               </div>
-              @if (entry.type && entry.type !== thing?.type) {
-                <span class="vm-chip vm-end">{{ t(THINGS[entry.type]) }}</span>
+              @if (entry.type && entry.type !== record?.type) {
+                <span class="vm-chip vm-end">{{ t(RECORD_LABELS[entry.type]) }}</span>
               }
             </div>
           }
@@ -90,31 +90,31 @@ export default class ActivityLogPage {
   private readonly contact = inject(ContactService);
   readonly params = pageRef<PageParams['ActivityLogPage']>().params;
   readonly ICONS = ICONS;
-  readonly THINGS = THINGS;
+  readonly RECORD_LABELS = RECORD_LABELS;
   private readonly zone = inject(StorageService).get('GARAGE_INFO')?.time_zone;
   readonly timeOf = (date: string) => localMediumTime(date, this.zone);
   readonly t = t;
 
   readonly vehicle = [this.params.vehicle_name, this.params.vehicle_number].filter(Boolean).join(', ');
-  readonly thing: LoggedThing | undefined = this.params.type && { type: this.params.type, type_id: this.params.type_id! };
+  readonly record: LoggedThing | undefined = this.params.type && { type: this.params.type, type_id: this.params.type_id! };
 
-  readonly log = wholeList(() => this.load());
+  readonly log = singlePageList(() => this.load());
 
   constructor() {
-    if (this.thing) void this.log.reload();
+    if (this.record) void this.log.reload();
   }
 
-  /** An order's appointment and inspection belong to its story. */
+  /** The log of an order includes those of its appointment and inspection. */
   private load() {
     const { appointment_id, inspection_id } = this.params.order_data_by_order_Id ?? {};
-    if (!appointment_id && !inspection_id) return this.orders.getActionHistory(this.thing!, this.params.garage_id);
-    const things: LoggedThing[] = [this.thing!];
-    if (appointment_id) things.push({ type: 'APPOINTMENT', type_id: appointment_id });
-    if (inspection_id) things.push({ type: 'INSPECTION', type_id: inspection_id });
-    return this.orders.userActivityList(things);
+    if (!appointment_id && !inspection_id) return this.orders.getActionHistory(this.record!, this.params.garage_id);
+    const records: LoggedThing[] = [this.record!];
+    if (appointment_id) records.push({ type: 'APPOINTMENT', type_id: appointment_id });
+    if (inspection_id) records.push({ type: 'INSPECTION', type_id: inspection_id });
+    return this.orders.userActivityList(records);
   }
 
   addNote = userAction(async () => {
-    if (await this.contact.writeNote(this.thing!)) await this.log.reload({ keepRows: true });
+    if (await this.contact.writeNote(this.record!)) await this.log.reload({ keepRows: true });
   });
 }

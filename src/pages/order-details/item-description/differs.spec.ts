@@ -9,4 +9,4 @@ it.each([
   ['', 'Wash by hand', true],
   ['', '', true],
   ['Wash', undefined, true],
-])('"%s" beside "%s" differs: %s', (typed, own, differs) => expect(isDescriptionDiffer(typed, own)).toBe(differs));
+])('the text "%s" differs from the description "%s": %s', (typed, own, differs) => expect(isDescriptionDiffer(typed, own)).toBe(differs));

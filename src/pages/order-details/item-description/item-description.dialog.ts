@@ -10,7 +10,7 @@ import { userAction } from '#core/backend/busy';
 import { askBeforeLosing } from '#core/pages/ask-before-leaving';
 import { DialogService } from '#core/pages/dialogs';
 import { pageRef } from '#core/pages/navigation';
-import { seesPurchasePrices } from '#core/session/roles';
+import { maySeePurchasePrices } from '#core/session/roles';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
@@ -25,9 +25,9 @@ import { isDescriptionDiffer } from './differs';
 interface Params {
   serviceId?: number;
   partId?: number;
-  /** The text on the order's line. */
+  /** The description on the order's line. */
   description?: string;
-  /** True: the text can be changed. False: it is only shown. Missing: the item is only looked at, without its stock. */
+  /** True: the description can be edited. False: it is only shown. Missing: a short view of the item, without its stock. */
   allow_edit?: boolean;
 }
 
@@ -57,7 +57,7 @@ interface Params {
           }
         </ion-card>
       }
-      @if (page.params.allow_edit || (!isLook && given)) {
+      @if (page.params.allow_edit || (!isShortView && original)) {
         <ion-card>
           <ion-textarea
             labelPlacement="stacked"
@@ -76,7 +76,7 @@ interface Params {
     @if (page.params.allow_edit) {
       <ion-footer>
         <div class="vm-foot vm-halves">
-          <ion-button fill="outline" (click)="description.set(given)">{{ t('Undo changes') }}</ion-button>
+          <ion-button fill="outline" (click)="description.set(original)">{{ t('Undo changes') }}</ion-button>
           <ion-button (click)="save()">{{ t('Save') }}</ion-button>
         </div>
       </ion-footer>
@@ -90,36 +90,40 @@ export default class ItemDescriptionDialog {
   readonly page = pageRef<Params, { description: string; isDescriptionDiffer: boolean }>();
   readonly t = t;
 
-  private readonly canSeePrices = seesPurchasePrices(this.storage.get('GARAGE_USER_INFO'));
+  private readonly canSeePrices = maySeePurchasePrices(this.storage.get('GARAGE_USER_INFO'));
   private readonly currency = this.storage.get('SYSTEM_CURRENCY')?.currency_symbol;
-  readonly isLook = this.page.params.allow_edit === undefined;
-  readonly title = this.isLook ? text('Description') : this.page.params.serviceId ? text('Service description') : text('Part description');
-  readonly given = this.page.params.description ?? '';
-  readonly description = signal(this.given);
+  readonly isShortView = this.page.params.allow_edit === undefined;
+  readonly title = this.isShortView
+    ? text('Description')
+    : this.page.params.serviceId
+      ? text('Service description')
+      : text('Part description');
+  readonly original = this.page.params.description ?? '';
+  readonly description = signal(this.original);
 
   private readonly service = signal<ServiceMaster | undefined>(undefined);
   private readonly part = signal<PartRecord | undefined>(undefined);
   private readonly stock = signal<StockMaster | undefined>(undefined);
   readonly image = computed(() => (this.service() ?? this.part())?.image);
-  /** Nothing is said about what isn't known, or 0. */
+  /** Facts that are unknown or 0 are left out. */
   readonly facts = computed(() =>
     [...this.serviceFacts(), ...this.partFacts()].flatMap(({ label, value }) => (value ? { label, value } : [])),
   );
 
   constructor() {
-    askBeforeLosing(() => ![this.given, this.service()?.description].includes(this.description()));
+    askBeforeLosing(() => ![this.original, this.service()?.description].includes(this.description()));
     const { serviceId, partId } = this.page.params;
     if (serviceId) void this.loadService(serviceId);
     else if (partId) {
       void this.loadPart(partId);
-      if (!this.isLook) void this.loadStock(partId);
+      if (!this.isShortView) void this.loadStock(partId);
     }
   }
 
   private readonly loadService = userAction(async (id: number) => {
     const [service] = await this.inventory.getServicesByIds([id]);
     this.service.set(service);
-    if (!this.isLook) this.description.update((typed) => typed || (service?.description ?? ''));
+    if (!this.isShortView) this.description.update((typed) => typed || (service?.description ?? ''));
   });
   private readonly loadPart = userAction(async (id: number) => this.part.set((await this.inventory.getPartsByIds([id]))[0]));
   private readonly loadStock = userAction(async (part_id: number) => {
@@ -132,14 +136,14 @@ export default class ItemDescriptionDialog {
     return [
       { label: text('Service name'), value: service?.service_display_name },
       { label: text('Price'), value: this.money(service?.price) },
-      { label: text('Description'), value: (this.isLook && this.given) || service?.description },
+      { label: text('Description'), value: (this.isShortView && this.original) || service?.description },
     ];
   }
 
   private partFacts() {
     const part = this.part();
     const name = { label: text('Part name'), value: part?.part_display_name };
-    if (this.isLook) return [name, { label: text('Price'), value: this.money(part?.price ?? part?.mrp) }];
+    if (this.isShortView) return [name, { label: text('Price'), value: this.money(part?.price ?? part?.mrp) }];
     const { rack_id, running_stock } = this.stock() ?? {};
     return [
       name,

@@ -8,7 +8,7 @@ import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import { BayService, type BayUsage } from '#backend/bays';
 import { prettyPrintTimeDiff } from '#rules/labour/durations';
 import '../order-details/icons';
@@ -46,7 +46,7 @@ export default class OrderBaysDialog {
   private readonly zone = inject(StorageService).get('GARAGE_INFO')?.time_zone;
   readonly page = pageRef<{ order_id: number }>();
   readonly t = t;
-  readonly stays = wholeList(() => this.bays.getBayByOrderId(this.page.params.order_id!, false));
+  readonly stays = singlePageList(() => this.bays.getBayByOrderId(this.page.params.order_id!, false));
 
   constructor() {
     void this.stays.reload();
@@ -55,7 +55,7 @@ export default class OrderBaysDialog {
   local(time: string | undefined): string {
     return localTime(time, this.zone);
   }
-  /** How long the order stood in a bay; nothing while it still stands there. */
+  /** How long the order was in a bay. Empty while it is still there. */
   durationOf({ check_in_time = '', check_out_time = check_in_time }: Partial<BayUsage> = {}): string {
     return prettyPrintTimeDiff(check_in_time, check_out_time);
   }

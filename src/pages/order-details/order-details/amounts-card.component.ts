@@ -20,7 +20,7 @@ interface Figure {
   isDue?: boolean;
 }
 
-/** What the order costs, what comes off, and what is paid and owed. */
+/** The total, the discount, the payments and what is due. */
 @Component({
   selector: 'app-amounts-card',
   imports: [AmountComponent, IonCard, IonIcon],
@@ -71,12 +71,12 @@ export class AmountsCardComponent {
     const order = this.record.order()!;
     const { order_status } = order;
     const received = receivedOf(order, amounts);
-    const input = discountNameOf({ ...order, invoice: this.record.invoice() });
+    const discountLabel = discountNameOf({ ...order, invoice: this.record.invoice() });
     const isBilled = BILLED.includes(order_status);
     return [
-      // as its bill says, and every list of orders
+      // the same amount as on the invoice and in all lists of orders
       { label: text('Total'), amount: round(total - discount) },
-      ...(discount ? [{ label: isBilled ? input : text('Applicable discount'), amount: discount }] : []),
+      ...(discount ? [{ label: isBilled ? discountLabel : text('Applicable discount'), amount: discount }] : []),
       ...(received ? [{ label: text('Received'), amount: received, hasPayments: !!this.record.payments()?.length }] : []),
       ...(overpaid ? [{ label: order_status === 'CANCELLED' ? text('To be returned') : text('Paid too much'), amount: overpaid }] : []),
       { label: text('Due'), amount: due, isDue: due > 0 },

@@ -20,7 +20,7 @@ const LISTS = {
   services_break_up: { heading: text('Services'), event: 'onServiceProgressStatusClick' },
   parts_break_up: { heading: text('Parts'), event: 'onPartProgressStatusClick' },
 };
-/** The statuses in which people mark what is done. */
+/** The statuses in which users can mark items as done. */
 const WORKING: OrderStatus[] = ['IN_PROGRESS', 'CREATED', 'SCHEDULED', 'WORK_STARTED', 'PAYMENT_DUE', 'VEHICLE_READY'];
 const STOCK_COLORS: Partial<Record<PartStockStatus, string>> = {
   ISSUED: 'var(--vm-green)',
@@ -38,7 +38,7 @@ interface Item {
   line: ServiceBreakupItem | PartBreakupItem;
 }
 
-/** The services or the parts of the order, and which of them are done. */
+/** The services or the parts of the order, with a checkbox for those that are done. */
 @Component({
   selector: 'app-items-card',
   imports: [IonCard, IonIcon],
@@ -70,7 +70,7 @@ interface Item {
               [attr.aria-label]="item.name"
               [checked]="item.done"
               [disabled]="!editing()"
-              (change)="mark($index, !item.done)"
+              (change)="setDone($index, !item.done)"
             />
           }
         </div>
@@ -101,14 +101,14 @@ export class ItemsCardComponent {
       .map((line) => ('part_id' in line ? line.part_id : line.service_id))
       .join(),
   );
-  /** Ticks that aren't stored yet, by the place of their line. They stay as long as the same lines stand there. */
-  private readonly marks = linkedSignal<string, ReadonlyMap<number, boolean>>({ source: this.ids, computation: () => new Map() });
+  /** Changed checkboxes that aren't stored yet, by the index of their line. Reset when the order gets other lines. */
+  private readonly changes = linkedSignal<string, ReadonlyMap<number, boolean>>({ source: this.ids, computation: () => new Map() });
 
-  readonly isUnsaved = computed(() => [...this.marks()].some(([index, done]) => done !== !!this.lines()[index]?.done));
+  readonly isUnsaved = computed(() => [...this.changes()].some(([index, done]) => done !== !!this.lines()[index]?.done));
 
   readonly items = computed(() =>
     this.lines().map((line, index): Item => {
-      const done = this.marks().get(index) ?? !!line.done;
+      const done = this.changes().get(index) ?? !!line.done;
       if ('part_id' in line) return { line, name: line.part_name, quantity: line.quantity, done, stock: line.part_stock_status };
       return { line, name: line.service_name, quantity: line.quantity, done };
     }),
@@ -119,14 +119,14 @@ export class ItemsCardComponent {
     this.editing.set(true);
   }
 
-  mark(index: number, done: boolean): void {
-    this.marks.update((marks) => new Map([...marks, [index, done]]));
+  setDone(index: number, done: boolean): void {
+    this.changes.update((changes) => new Map([...changes, [index, done]]));
   }
 
   save = userAction(async () => {
     this.analytics.trackEvent('Click', this.texts().event);
-    if (!(await this.progress.save(this.list(), this.marks()))) return;
-    this.marks.set(new Map());
+    if (!(await this.progress.save(this.list(), this.changes()))) return;
+    this.changes.set(new Map());
     this.editing.set(false);
   });
 

@@ -40,7 +40,7 @@ const WORK_STATES: { label: string; status: OrderStatus }[] = [
   { label: statusLabel('VEHICLE_READY'), status: 'VEHICLE_READY' },
 ];
 
-/** One order, from which everything that is done with it starts. */
+/** An order, with everything that users can do with it. */
 @Component({
   imports: [
     AmountsCardComponent,
@@ -101,7 +101,7 @@ export default class OrderDetailsPage {
   }
 
   ionViewWillEnter(): void {
-    // the page is drawn first: on a slow phone the order's ten requests cost as much as half of it
+    // after the page is rendered, because the ten requests would delay that on a slow phone
     if (this.order()) requestAnimationFrame(() => setTimeout(() => void this.enter()));
   }
   private async enter(): Promise<void> {
@@ -109,7 +109,7 @@ export default class OrderDetailsPage {
     const invoice = this.record.invoice();
     const awaitsEstimate = !estimate_invoice_link && order_type !== 'COUNTER_SALE';
     const awaitsInvoice = order_status === 'PAYMENT_DUE' && !!invoice && !invoice.invoice_link;
-    // documents are made a moment after what they show was stored
+    // documents are created shortly after the order or invoice was stored
     if (awaitsEstimate || awaitsInvoice) void this.util.presentToast('Please press refresh');
     await this.record.load();
   }

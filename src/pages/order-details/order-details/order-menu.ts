@@ -8,7 +8,7 @@ import { t } from '#core/words/translation';
 import { type SheetAction, UtilService } from '#core/messages/util';
 import { type OrderAction, orderActions } from '#rules/orders/allowed';
 import { OrderPagesService } from '#blocks/orders/order-pages.service';
-import { wantedPart } from '#rules/purchasing/part-approval';
+import { partToBuy } from '#rules/purchasing/part-approval';
 import { eachOnce } from '#rules/purchasing/purchase-line';
 import { partIssues } from '#pages/purchasing/dialogs';
 import { orderNotes } from '../dialogs';
@@ -17,11 +17,11 @@ import { OrderRecord } from './order-record';
 import { OrderSteps } from './order-steps';
 
 interface Entry extends SheetAction {
-  /** As statistics know it. */
+  /** The name of the event in the statistics. */
   event?: string;
 }
 
-/** The further actions on the order, behind the three dots. */
+/** The menu with further actions on the order. */
 @Injectable()
 export class OrderMenu {
   private readonly record = inject(OrderRecord);
@@ -43,7 +43,7 @@ export class OrderMenu {
         return run();
       },
     }));
-    await this.util.actions(`${t('Order #')} ${this.record.order()!.external_order_id}`, actions);
+    await this.util.showActions(`${t('Order #')} ${this.record.order()!.external_order_id}`, actions);
   });
 
   private entries(): Partial<Record<OrderAction, Entry>> {
@@ -72,14 +72,14 @@ export class OrderMenu {
       downloadTechnicianCopy: {
         text: text('Download technician copy'),
         icon: 'download',
-        atOnce: true,
+        immediate: true,
         run: () => papers.openTechnicianCopy(),
       },
       createPurchaseOrder: {
         text: text('Create purchase order'),
         icon: 'cart',
         run: () => {
-          const purchase_data = eachOnce(order.parts_break_up).map((line) => wantedPart(line, order.garage_id));
+          const purchase_data = eachOnce(order.parts_break_up).map((line) => partToBuy(line, order.garage_id));
           return navigation.push('CreatePurchaseOrderPage', { order_data: order, purchase_data, isOrderDetailPage: true });
         },
       },
@@ -117,7 +117,7 @@ export class OrderMenu {
         text: text('Next service due sticker'),
         icon: 'sticker',
         event: 'onEditOrder',
-        atOnce: true,
+        immediate: true,
         run: () => papers.openServiceSticker(),
       },
       showServiceSticker: {
@@ -167,7 +167,7 @@ export class OrderMenu {
 
   readonly openActivityLog = userAction(() => this.pages.openActivityLog(this.record.order()!));
 
-  /** `showAddtoRepair`: the inspection's items can be added to the order at once. */
+  /** `showAddtoRepair`: the inspection's items can be added to the order directly. */
   readonly openInspection = userAction(async (showAddtoRepair: boolean) => {
     const shown = { mode: 'EDIT', order_created: true, editButton: true, showAddtoRepair } as const;
     await this.navigation.push('InspectionSheetPage', {
@@ -193,7 +193,7 @@ export class OrderMenu {
       { label: text('Part purchase'), value: 'AddPartExpensePage' as const },
       { label: text('Other'), value: 'AddNewExpanse' as const },
     ];
-    // who may open neither page hears so before the question
+    // a user who may open neither page is told so without having to choose first
     const mayChoose = kinds.some(({ value }) => this.navigation.canAccess(value));
     const page = mayChoose ? await this.util.choose('Select expense type', kinds, kinds[0]!.value, 'OK') : kinds[0]!.value;
     if (page) await this.navigation.push(page, { order_data: this.record.order() });

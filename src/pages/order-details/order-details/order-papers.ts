@@ -13,7 +13,7 @@ import { serviceSticker } from '#pages/vehicles/dialogs';
 import { papersOf } from './papers';
 import { OrderRecord } from './order-record';
 
-/** The documents of the order, and those that are made on demand. */
+/** The documents of the order, including those that are only created on demand. */
 @Injectable()
 export class OrderPapers {
   private readonly record = inject(OrderRecord);

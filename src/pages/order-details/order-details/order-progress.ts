@@ -14,7 +14,7 @@ import { OrderRecord } from './order-record';
 
 const AND_NOTIFY = text('Yes & notify customer');
 
-/** Moves the order on: its status, the garage's finer one, its tags and what is done. */
+/** Changes the status, the sub-status, the tags and the finished items of the order. */
 @Injectable()
 export class OrderProgress {
   private readonly record = inject(OrderRecord);
@@ -37,27 +37,27 @@ export class OrderProgress {
   private async change(status: OrderStatus): Promise<void> {
     if (!mayChangeOrder(this.storage.get('GARAGE_USER_INFO')))
       return this.util.presentToast('You have no access. Please ask your garage owner.');
-    const answer = await this.ask(status);
+    const answer = await this.confirmStatus(status);
     if (!answer) return;
     if (answer !== AND_NOTIFY && (await this.lacksTag())) return;
     if (!(await this.record.checkUnchanged())) return;
     const { order_id, discount_code, discount_code_id } = this.record.order()!;
     const code = discount_code && discount_code_id ? { discount_code, discount_code_id } : {};
     const changed = this.orders.updateOrderWithStatus({ status, ...code }, order_id, answer === AND_NOTIFY);
-    this.record.take(await this.record.send(changed));
-    // the next status can be pressed meanwhile
+    this.record.showStored(await this.record.send(changed));
+    // not awaited, so that the user can already choose the next status
     if (status !== 'VEHICLE_READY') void this.util.presentToast('Status updated successfully', 'done');
     if (this.record.properties()?.bay_enabled) void succeeds(this.record.loadBays());
   }
 
-  /** A vehicle that is ready is worth a message to its customer. */
-  private async ask(status: OrderStatus): Promise<string | false | undefined> {
+  /** Asks for confirmation. If the vehicle is ready, the user can also notify the customer. */
+  private async confirmStatus(status: OrderStatus): Promise<string | false | undefined> {
     const question = text('Are you sure you want to change the order status?');
     if (status === 'VEHICLE_READY') return this.util.decide(question, [text('Yes'), AND_NOTIFY], 'No');
     return (await this.util.confirm('Change order status?', question, 'Yes', 'No')) && 'Yes';
   }
 
-  /** Some garages go on only with an order that is tagged. */
+  /** Whether the garage requires a tag and the order has none. Tells the user. */
   async lacksTag(): Promise<boolean> {
     const { tag_mandatory } = await this.garageProperties.getGarageProperties();
     const lacks = tag_mandatory && !this.record.order()!.tags?.length;
@@ -94,12 +94,12 @@ export class OrderProgress {
     this.record.change({ tags: await this.record.send(this.latest.changeTags(order, chosenTags)) });
   });
 
-  /** Sends the whole list, with the new marks by the places of its lines. False while they aren't stored. */
-  async save(list: 'services_break_up' | 'parts_break_up', marks: ReadonlyMap<number, boolean>): Promise<boolean> {
+  /** Sends the whole list with the changed checkboxes, by the index of their line. Returns false if they weren't stored. */
+  async save(list: 'services_break_up' | 'parts_break_up', changes: ReadonlyMap<number, boolean>): Promise<boolean> {
     if (!(await this.record.checkUnchanged())) return false;
     const order = this.record.order()!;
-    const lines = order[list].map((line, index) => ({ ...line, done: marks.get(index) ?? line.done }));
-    this.record.take(await this.record.send(this.orders.updateOrderProgress(order.order_id, { [list]: lines })));
+    const lines = order[list].map((line, index) => ({ ...line, done: changes.get(index) ?? line.done }));
+    this.record.showStored(await this.record.send(this.orders.updateOrderProgress(order.order_id, { [list]: lines })));
     void this.util.presentToast('Progress updated successfully!', 'done');
     return true;
   }

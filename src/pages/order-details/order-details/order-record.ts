@@ -25,7 +25,7 @@ import { LatestOrderService } from '#blocks/orders/latest-order.service';
 
 const isInWork = ({ order_status }: Order) => IN_WORK.includes(order_status);
 
-/** One order with all that hangs on it. Every answer fills its own place; one that fails leaves the others alone. */
+/** An order and everything related to it. Each response updates its own signal, so a failed request doesn't affect the others. */
 @Injectable()
 export class OrderRecord {
   private readonly orders = inject(OrderService);
@@ -43,7 +43,7 @@ export class OrderRecord {
   readonly order = signal(pageRef<PageParams['OrderDetails']>().params.order);
   readonly payments = signal<StoredPayment[] | undefined>(undefined);
   private readonly invoices = signal<Invoice[]>([]);
-  /** Null when there is none, undefined until that is known. */
+  /** Null if there is none, undefined until it is loaded. */
   readonly inspection = signal<Inspection | null | undefined>(undefined);
   readonly sheets = signal<Partial<Record<ChecklistType, HealthCard>>>({});
   readonly expenses = signal<ExpenseEntry[]>([]);
@@ -52,11 +52,11 @@ export class OrderRecord {
     params: () => this.order()?.customer_amc_package_id,
     loader: ({ params }) => this.contracts.getCustomerAmcPackageDataFromCustomerPackageId(params),
   });
-  /** Where the vehicle stands, or stood; undefined until it is known. */
+  /** The bays that the vehicle is or was in. Undefined until they are loaded. */
   readonly bays = signal<OrderBay[] | undefined>(undefined);
-  /** The token with which the order waits while every bay is taken. */
+  /** The order's number in the queue while all bays are taken. */
   readonly bayToken = signal<number | undefined>(undefined);
-  // The garage's own; undefined until they are known.
+  // Tags, sub-statuses and settings of the garage. Undefined or empty until they are loaded.
   readonly tags = signal<GarageTag[] | undefined>(undefined);
   readonly subStatuses = signal<OrderSubStatus[]>([]);
   readonly properties = signal(this.garageProperties.latest);
@@ -87,18 +87,18 @@ export class OrderRecord {
   private changes = 0;
   private bayRound = 0;
 
-  /** Reads the order and all that hangs on it, side by side. False when there is no such order any more. */
+  /** Loads the order and everything related to it at the same time. Returns false if the order no longer exists. */
   async load(): Promise<boolean> {
     const order = this.order()!;
     const { order_id, garage_id, external_order_id } = order;
     const round = ++this.round;
     const { changes } = this;
-    const keep = async <T>(answer: Promise<T>, place: (value: T) => void) => {
+    const keep = async <T>(response: Promise<T>, apply: (value: T) => void) => {
       try {
-        const value = await answer;
-        if (round === this.round) place(value);
+        const value = await response;
+        if (round === this.round) apply(value);
       } catch (error) {
-        // the user knows, and may ask again
+        // the user was told and can refresh the page
         if (!(error instanceof ReportedError)) throw error;
       }
     };
@@ -130,7 +130,7 @@ export class OrderRecord {
         (subStatuses) => this.subStatuses.set(subStatuses),
       ),
       keep(
-        // which of its bays count depends on how far the order is
+        // which bays are loaded depends on the order's latest status
         Promise.all([properties, current]).then(([{ bay_enabled }]) =>
           bay_enabled && order.order_type === 'REPAIR_ORDER' ? this.loadBays() : undefined,
         ),
@@ -146,7 +146,7 @@ export class OrderRecord {
     const { order_id, garage_id } = order;
     const bays = await this.bayService.getBayByOrderId(order_id, isInWork(order));
     const noneOf = async (filter: { busy?: false }) => !(await this.bayService.getAllBays(garage_id, { ...filter, status: true })).length;
-    // a garage without any bay has no queue for them
+    // a garage without bays has no queue for them
     const isWaiting = !bays.length && isInWork(order) && (await noneOf({ busy: false })) && !(await noneOf({}));
     const token = isWaiting ? (await this.bayService.getBayToken(garage_id, order_id)).content[0]?.token_id : undefined;
     if (round !== this.bayRound) return;
@@ -154,13 +154,16 @@ export class OrderRecord {
     this.bayToken.set(token);
   }
 
-  /** Shows what the page itself changed. An answer to an earlier request for the order doesn't hold it yet. */
+  /** Shows a change that this page has made. Responses to earlier requests for the order are ignored, because they don't include it yet. */
   change(change: Partial<Order>): void {
     this.changes++;
     this.order.update((order) => ({ ...order!, ...change }));
   }
 
-  /** A change whose answer got lost may be stored all the same: the page then shows it, and nobody is told of a colleague. */
+  /**
+   * Sends a change. If the request fails, the change may be stored all the same, so the order is loaded again. Otherwise the user would be
+   * told that a colleague has changed it.
+   */
   async send<T>(change: Promise<T>): Promise<T> {
     try {
       return await change;
@@ -173,12 +176,15 @@ export class OrderRecord {
     }
   }
 
-  /** What the backend made of a change. An answer may leave out what didn't change. */
-  take(stored: Order): void {
+  /** Shows the order that the backend returned after a change. Members that are null haven't changed. */
+  showStored(stored: Order): void {
     this.change(Object.fromEntries(Object.entries(stored).filter(([, value]) => value !== null)));
   }
 
-  /** Before anything is built on the shown order. When somebody else changed it, the page shows that and the user looks again. */
+  /**
+   * Called before actions that rely on the order as it is shown. If a colleague has changed it, shows the latest version, asks the user to
+   * check it and returns false.
+   */
   async checkUnchanged(): Promise<boolean> {
     const changed = await this.latest.changedMeanwhile(this.order()!);
     if (!changed) return true;

@@ -21,7 +21,7 @@ const WITH_INSPECTION = text(
 );
 const PAID_ALREADY = text('You have already collected amount {{amount}} for this order. Do you really want to cancel it?');
 
-/** The way of the order from the editor to its last payment, or to its end. */
+/** The steps of an order: editing, invoice, payment and completion, or its cancellation. */
 @Injectable()
 export class OrderSteps {
   private readonly record = inject(OrderRecord);
@@ -42,11 +42,11 @@ export class OrderSteps {
   readonly prepareInvoice = userAction(async () => {
     if ((await this.progress.lacksTag()) || !(await this.record.checkUnchanged())) return;
     if (awaitsParts(this.record.situation())) {
-      const isBack = this.record.order()!.parts_break_up.some(({ part_stock_status }) => part_stock_status === 'RETURNED');
-      const way = isBack
+      const hasReturnedParts = this.record.order()!.parts_break_up.some(({ part_stock_status }) => part_stock_status === 'RETURNED');
+      const message = hasReturnedParts
         ? text('A part that came back is still on the order. Enter 0 under "Requested" in "Parts approval" to take it off.')
         : text('All parts must be issued to prepare invoice.');
-      return this.util.alert('Incomplete work alert', way);
+      return this.util.alert('Incomplete work alert', message);
     }
     await this.openEditor('PREPARE_INVOICE');
   });
@@ -79,7 +79,7 @@ export class OrderSteps {
     });
   });
 
-  /** Paid in advance, or free of charge: no payment would come that ends the order. */
+  /** Whether the invoice was paid in advance or is free of charge. Then no further payment completes the order, so the user has to. */
   readonly isPaid = computed(() => {
     const { order_status, split_bill_enabled } = this.record.order()!;
     return order_status === 'PAYMENT_DUE' && !split_bill_enabled && !this.record.amounts().due;
@@ -91,17 +91,17 @@ export class OrderSteps {
     await this.util.presentToast('Status updated successfully', 'done');
   });
 
-  /** Why the order ends. Offered again when that failed. */
-  private why?: string;
-  private async askWhy(type?: 'VoidInvoice'): Promise<string | undefined> {
-    const input = await this.dialogs.open(reason, { type, given: this.why });
-    this.why = input?.reason ?? this.why;
+  /** The reason for cancelling. Suggested again if the request has failed. */
+  private lastReason?: string;
+  private async askReason(type?: 'VoidInvoice'): Promise<string | undefined> {
+    const input = await this.dialogs.open(reason, { type, previousReason: this.lastReason });
+    this.lastReason = input?.reason ?? this.lastReason;
     return input?.reason;
   }
 
   readonly cancel = userAction(async () => {
-    if (!(await this.util.confirm('Are you sure?', this.costOfCancelling(), 'Yes', 'No', true))) return;
-    const cancel_reason = await this.askWhy();
+    if (!(await this.util.confirm('Are you sure?', this.cancelQuestion(), 'Yes', 'No', true))) return;
+    const cancel_reason = await this.askReason();
     if (!cancel_reason || !(await this.record.checkUnchanged())) return;
     if (hasIssuedParts(this.record.situation()))
       return this.util.alert('Cannot cancel', 'This order has some issued parts, please verify with parts manager.');
@@ -115,7 +115,7 @@ export class OrderSteps {
     await this.util.presentToast(t('Order #{{number}} cancelled successfully', { number: external_order_id }), 'done');
   });
 
-  private costOfCancelling(): string {
+  private cancelQuestion(): string {
     if (this.record.inspection()) return WITH_INSPECTION;
     const { paid } = this.record.amounts();
     const currency = this.storage.get('SYSTEM_CURRENCY')?.currency_symbol;
@@ -125,12 +125,12 @@ export class OrderSteps {
   readonly voidInvoice = userAction(async () => {
     const question = this.record.inspection() ? WITH_INSPECTION : text('Are you sure you want to void the invoice?');
     if (!(await this.util.confirm('Are you sure?', question, 'Yes', 'No', true))) return;
-    const why = await this.askWhy('VoidInvoice');
-    if (!why || !(await this.record.checkUnchanged())) return;
+    const voidReason = await this.askReason('VoidInvoice');
+    if (!voidReason || !(await this.record.checkUnchanged())) return;
     if (hasIssuedParts(this.record.situation()))
       return this.util.alert('Cannot void invoice', 'This invoice has some issued parts, please verify with parts manager.');
     const { garage_id, order_id } = this.record.order()!;
-    await this.record.send(this.orders.orderVoidInvoice(garage_id, order_id, why));
+    await this.record.send(this.orders.orderVoidInvoice(garage_id, order_id, voidReason));
     await this.navigation.setRoot('Dashboard');
   });
 }

@@ -10,7 +10,7 @@ import './icons';
 import { OrderPapers } from './order-papers';
 import { OrderRecord } from './order-record';
 
-/** The order's documents, each with what can be done with it. */
+/** The order's documents, each with its actions. */
 @Component({
   selector: 'app-papers-card',
   imports: [IonCard, IonIcon],
@@ -46,7 +46,7 @@ import { OrderRecord } from './order-record';
                       <i class="vm-icon" style="--i: var(--i-whatsapp)"></i>
                     </button>
                   }
-                } @else if (paper.canRedo) {
+                } @else if (paper.canEdit) {
                   <button class="vm-tap" [attr.aria-label]="name('Create', paper.label)" (click)="checkOut()">
                     <ion-icon name="add" />
                   </button>
@@ -54,7 +54,7 @@ import { OrderRecord } from './order-record';
                   <span class="vm-tap"></span>
                 }
               </span>
-              @if (paper.canRedo && paper.link) {
+              @if (paper.canEdit && paper.link) {
                 <button class="vm-link" [attr.aria-label]="name('Edit', paper.label)" (click)="checkOut()">
                   {{ t(paper.label) }}<ion-icon name="edit" />
                 </button>
@@ -85,7 +85,7 @@ export class PapersCardComponent {
   readonly openLink = openLink;
   readonly t = t;
 
-  /** Icons alone tell nobody which document they belong to. */
+  /** The accessible name of a button. The icon doesn't tell which document it belongs to. */
   name(action: string, paper: string): string {
     return `${t(action)}: ${t(paper)}`;
   }

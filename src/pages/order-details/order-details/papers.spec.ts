@@ -13,10 +13,10 @@ const all: Params[1] = {
 };
 
 it.each<[string, Params[0], Params[1], string]>([
-  ['of everything', order, all, 'Repair order, Invoice, Insurance, Out-checklist, Inspection, Health card, Gatepass'],
-  ['of a new order', { order_type: 'REPAIR_ORDER', order_status: 'CREATED' }, { sheets: {}, gatePass: {} }, ''],
+  ['all documents exist', order, all, 'Repair order, Invoice, Insurance, Out-checklist, Inspection, Health card, Gatepass'],
+  ['a new order', { order_type: 'REPAIR_ORDER', order_status: 'CREATED' }, { sheets: {}, gatePass: {} }, ''],
   [
-    'whose inspection was rejected, with sheets that have no document yet',
+    'the inspection was rejected, and the out-checklist has no document yet',
     order,
     {
       ...all,
@@ -28,25 +28,25 @@ it.each<[string, Params[0], Params[1], string]>([
     'Repair order, Invoice',
   ],
   [
-    'whose invoice was made void',
+    'the invoice was voided',
     { ...order, invoice_id: undefined },
     { ...all, sheets: {} },
     'Repair order, (Out-checklist), Inspection, Gatepass',
   ],
-  ['of a sale at the counter', { ...order, order_type: 'COUNTER_SALE' }, { sheets: {}, gatePass: {} }, 'Repair order, (Invoice)'],
+  ['a counter sale', { ...order, order_type: 'COUNTER_SALE' }, { sheets: {}, gatePass: {} }, 'Repair order, (Invoice)'],
   [
-    'while all that the order names is on its way',
+    'all documents are still being loaded',
     { ...order, inspection_id: 3, insurance_invoice_id: 8 },
     { sheets: {}, gatePass: {} },
     'Repair order, (Invoice), (Insurance), (Out-checklist), (Inspection)',
   ],
   [
-    'of an order whose inspection is gone',
+    'the inspection no longer exists',
     { ...order, inspection_id: 3 },
     { inspection: null, invoice: all.invoice, sheets: {}, gatePass: {} },
     'Repair order, Invoice, (Out-checklist)',
   ],
-])('lists the papers %s', (_, input, existing, labels) => {
+])('lists the documents of an order: %s', (_, input, existing, labels) => {
   expect(
     papersOf(input, existing)
       .map((paper) => (paper.link ? paper.label : `(${paper.label})`))

@@ -4,27 +4,27 @@ import type { Inspection } from '#backend/inspections';
 import type { Invoice } from '#backend/invoices';
 import type { Order } from '#backend/orders';
 import type { ChecklistType } from '#backend/words';
-import type { Covering } from '#blocks/files/document.service';
+import type { ShareTexts } from '#blocks/files/document.service';
 
-/** A document of an order, with what can be done with it beside opening it. */
+/** A document of an order, and what users can do with it besides opening it. */
 export interface Paper {
   label: string;
-  /** Empty where there is none yet: the place is kept. */
+  /** Empty if there is none yet. The document still gets its space. */
   link: string;
-  /** What is written along when the document is handed on. Without it the document isn't. */
-  covering?: Covering;
+  /** The message that is sent with the document. Without one, the document can't be shared. */
+  covering?: ShareTexts;
   canPrint?: boolean;
-  /** Has a message of its own for the customer. */
+  /** The document has its own message for the customer. */
   canSend?: boolean;
-  /** Is filled in here, and can be anew. */
-  canRedo?: boolean;
+  /** The document is filled in on a page of this app, and can be edited there. */
+  canEdit?: boolean;
 }
 type OrderFacts = Pick<
   Order,
   'estimate_invoice_link' | 'inspection_id' | 'invoice_id' | 'insurance_invoice_id' | 'order_status' | 'order_type'
 >;
-interface Known {
-  /** Null when there is none, undefined until that is known. */
+interface LoadedDocuments {
+  /** Null if there is none, undefined until it is loaded. */
   inspection?: Pick<Inspection, 'status' | 'inspection_pdf'> | null;
   invoice?: Pick<Invoice, 'invoice_link'>;
   insuranceInvoice?: Pick<Invoice, 'invoice_link'>;
@@ -35,13 +35,13 @@ interface Known {
 const INVOICE = { message: text('Please find your service invoice link below'), subject: text('Service invoice') };
 
 /**
- * The documents that exist, and what is to be filled in or on its way. First stands what the order itself brings along, so that nothing moves
- * when the others come.
+ * The documents that exist, that can be filled in or that are still being loaded. Those that the order itself contains come first, so that
+ * nothing moves when the others are loaded.
  */
-export function papersOf(order: OrderFacts, existing: Known): Paper[] {
+export function papersOf(order: OrderFacts, existing: LoadedDocuments): Paper[] {
   const { inspection, invoice, insuranceInvoice, sheets, gatePass } = existing;
   const mayLeave = order.order_status !== 'CREATED';
-  const papers: (Omit<Paper, 'link'> & { link?: string | false; keepsPlace?: boolean })[] = [
+  const papers: (Omit<Paper, 'link'> & { link?: string | false; reservesSpace?: boolean })[] = [
     {
       label: text('Repair order'),
       link: order.estimate_invoice_link,
@@ -51,29 +51,29 @@ export function papersOf(order: OrderFacts, existing: Known): Paper[] {
     {
       label: text('Invoice'),
       link: !!order.invoice_id && invoice?.invoice_link,
-      keepsPlace: !!order.invoice_id && !invoice,
+      reservesSpace: !!order.invoice_id && !invoice,
       covering: INVOICE,
       canPrint: true,
     },
     {
       label: text('Insurance'),
       link: !!order.invoice_id && insuranceInvoice?.invoice_link,
-      keepsPlace: !!order.insurance_invoice_id && !insuranceInvoice,
+      reservesSpace: !!order.insurance_invoice_id && !insuranceInvoice,
       covering: INVOICE,
       canPrint: true,
     },
     {
       label: text('Out-checklist'),
       link: mayLeave && sheets.CHECK_OUT?.health_card_link,
-      keepsPlace: mayLeave && order.order_type !== 'COUNTER_SALE' && !sheets.CHECK_OUT,
+      reservesSpace: mayLeave && order.order_type !== 'COUNTER_SALE' && !sheets.CHECK_OUT,
       covering: { message: text('Please find your Vehicle Out-Checklist link below'), subject: text('Vehicle out-checklist') },
       canPrint: true,
-      canRedo: true,
+      canEdit: true,
     },
     {
       label: text('Inspection'),
       link: inspection?.status !== 'REJECTED' && inspection?.inspection_pdf,
-      keepsPlace: inspection === undefined && !!order.inspection_id,
+      reservesSpace: inspection === undefined && !!order.inspection_id,
       canPrint: true,
       canSend: true,
     },
@@ -89,5 +89,5 @@ export function papersOf(order: OrderFacts, existing: Known): Paper[] {
       covering: { message: text('Please find your gatepass link below'), subject: text('Service gatepass') },
     },
   ];
-  return papers.flatMap(({ link, keepsPlace, ...paper }) => (link || keepsPlace ? { ...paper, link: link || '' } : []));
+  return papers.flatMap(({ link, reservesSpace, ...paper }) => (link || reservesSpace ? { ...paper, link: link || '' } : []));
 }

@@ -23,8 +23,8 @@ import './icons';
 import { OrderProgress } from './order-progress';
 import { OrderRecord } from './order-record';
 
-/** The stations of every order. One that left the way, as a cancelled order does, stands at none. */
-const STATIONS: { label: string; statuses: OrderStatus[] }[] = [
+/** The steps that orders go through. A cancelled order is at none of them. */
+const STEPS: { label: string; statuses: OrderStatus[] }[] = [
   { label: statusLabel('CREATED'), statuses: ['CREATED'] },
   { label: statusLabel('IN_PROGRESS'), statuses: ['IN_PROGRESS'] },
   { label: statusLabel('VEHICLE_READY'), statuses: ['VEHICLE_READY'] },
@@ -32,7 +32,7 @@ const STATIONS: { label: string; statuses: OrderStatus[] }[] = [
   { label: statusLabel('PAYMENT_DONE'), statuses: ['PAYMENT_DONE', 'COMPLETED'] },
 ];
 
-/** Whose vehicle it is, how far the work has come, and when it is done. */
+/** The customer and the vehicle, the progress of the order and its dates. */
 @Component({
   selector: 'app-summary-card',
   imports: [IonCard, IonCardContent, IonIcon, VehicleNameComponent],
@@ -46,7 +46,7 @@ export class SummaryCardComponent {
   private readonly garage = inject(StorageService).get('GARAGE_INFO');
   readonly isDesktop = isDesktop();
   readonly distanceType = this.garage?.country_code === 'USA' ? text('Miles') : text('Km');
-  readonly STATIONS = STATIONS;
+  readonly STEPS = STEPS;
   readonly statusLabel = statusLabel;
   readonly statusColor = statusColor;
   readonly invoiceNumber = invoiceNumber;
@@ -54,18 +54,18 @@ export class SummaryCardComponent {
   readonly t = t;
 
   readonly order = computed(() => this.record.order()!);
-  /** Whether the garage has bays and sub-statuses may turn out only after the page is drawn: nothing moves then. */
-  readonly keepsPlace = !this.record.properties();
+  /** Reserves space for the bay and the sub-status while it isn't known whether the garage uses them, so that the page doesn't jump. */
+  readonly reservesSpace = !this.record.properties();
   readonly canChangeStatus = computed(() => statusChoices(this.record.situation()).length > 0);
   readonly hasSubStatus = computed(() => maySetSubStatus(this.record.situation()));
   readonly subStatusColor = computed(() => {
     const { order_sub_status } = this.order();
     return this.record.subStatuses().find(({ name }) => name === order_sub_status)?.color;
   });
-  readonly station = computed(() => STATIONS.findIndex(({ statuses }) => statuses.includes(this.order().order_status)));
+  readonly step = computed(() => STEPS.findIndex(({ statuses }) => statuses.includes(this.order().order_status)));
   readonly isInWork = computed(() => IN_WORK.includes(this.order().order_status));
 
-  /** When the vehicle is promised, or was done. */
+  /** The estimated delivery date or, once the work is done, the completion date. */
   readonly date = computed(() => {
     const { order_type, estimated_delivery_time } = this.order();
     const completed = completedAt(this.order());
@@ -81,10 +81,10 @@ export class SummaryCardComponent {
   }
 
   readonly hasBays = computed(() => !!this.record.properties()?.bay_enabled && this.order().order_type === 'REPAIR_ORDER');
-  /** Where the vehicle stands; once the work is done, where it stood last. */
+  /** The current bay or, once the work is done, the last one. */
   readonly bay = computed(() => this.record.bays()?.at(-1)?.bay);
 
-  /** Reads the bays again, also after a failure or when somebody only looked: colleagues move orders, too. */
+  /** Always loads the bays again, even if the user has changed nothing, because colleagues may have moved the order. */
   chooseBay = userAction(async () => {
     const { order_id, external_order_id: job_card_id } = this.order();
     await this.dialogs.open(bayAssignment, { order_id, job_card_id, selected_bay_id: this.bay()?.bay_id });

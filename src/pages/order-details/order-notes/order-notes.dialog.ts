@@ -17,7 +17,7 @@ import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import type { StoredOrderNote } from '#backend/order-log';
 import { OrderService } from '#backend/order.service';
 import type { ServiceBreakupItem } from '#backend/orders';
@@ -44,7 +44,7 @@ type NotedService = Pick<ServiceBreakupItem, 'service_id' | 'service_name'>;
       <ion-button [attr.aria-label]="t('Reset')" (click)="reset()"><ion-icon slot="icon-only" name="refresh" /></ion-button>
     </app-header>
     <ion-content>
-      <!-- every note belongs to a service -->
+      <!-- a note can only be added to a service -->
       @if (services.length || edited()) {
         <ion-card>
           <ion-select labelPlacement="stacked" interface="popover" toggleIcon="chevron-down" [label]="t('Service')" [(ngModel)]="service">
@@ -91,20 +91,20 @@ export default class OrderNotesDialog {
   private readonly orders = inject(OrderService);
   private readonly storage = inject(StorageService);
   private readonly util = inject(UtilService);
-  /** `activitylog`: somebody's work on one service, in place of the whole order. */
+  /** `activitylog`: shows only the notes on this service, not those on the whole order. */
   readonly page = pageRef<{ services?: NotedService[]; orderid?: number; activitylog?: NotedService & { order_id: number } }>();
   readonly t = t;
 
   private readonly work = this.page.params.activitylog;
   private readonly orderId = (this.work?.order_id ?? this.page.params.orderid)!;
-  /** Each once: a service may have two lines. */
+  /** Without duplicates, because a service may have two lines. */
   readonly services = [
     ...new Map((this.work ? [this.work] : (this.page.params.services ?? [])).map((line) => [line.service_id, line])).values(),
   ];
-  readonly notes = wholeList(() => this.orders.getInternalNote(this.orderId, this.work?.service_id));
+  readonly notes = singlePageList(() => this.orders.getInternalNote(this.orderId, this.work?.service_id));
   readonly service = signal(this.work?.service_id);
   readonly note = signal('');
-  /** The note that is changed. */
+  /** The note that is being edited. */
   readonly edited = signal<StoredOrderNote | undefined>(undefined);
 
   constructor() {

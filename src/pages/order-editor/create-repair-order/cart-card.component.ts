@@ -12,10 +12,10 @@ import { PriceLimits } from '#blocks/money/price-limits';
 import type { CartList } from './cart';
 import { CartRowComponent } from './cart-row.component';
 import '../icons';
-import { percentError } from './order-faults';
+import { percentError } from './order-errors';
 import { OrderForm } from './order-form';
 
-/** All services or all parts, with what holds for each of them. */
+/** The services or the parts of the order, with the tax setting and the discount for all of them. */
 @Component({
   selector: 'app-cart-card',
   imports: [CartRowComponent, FormsModule, IonButton, IonCard, IonIcon, IonItem, IonToggle, NumberFieldDirective],
@@ -32,7 +32,7 @@ import { OrderForm } from './order-form';
           @if (form.cart.isGstActive && !hidesSwitch()) {
             <ion-item>
               <ion-toggle
-                [disabled]="!form.habits().garage_tax_inclusive || !isFree"
+                [disabled]="!form.properties().garage_tax_inclusive || !isFree"
                 [ngModel]="list().isTaxInclusive()"
                 (ngModelChange)="list().taxInclusive.set($event)"
               >
@@ -63,7 +63,7 @@ import { OrderForm } from './order-form';
 export class CartCardComponent {
   private readonly util = inject(UtilService);
   readonly form = inject(OrderForm);
-  /** Rates that suddenly hold their tax are lower by it. */
+  /** Whether the user may lower prices without limit. Needed for the tax switch, because prices drop when the same rates include tax. */
   readonly isFree = inject(PriceLimits).rights.isFree;
   readonly t = t;
 
@@ -72,7 +72,7 @@ export class CartCardComponent {
   readonly addText = input.required<string>();
   readonly add = output();
 
-  /** Over the counter nobody sells work. */
+  /** Counter sales have no services. */
   readonly hidesSwitch = computed(() => this.form.order?.order_type === 'COUNTER_SALE' && this.list() === this.form.cart.services);
 
   setDiscount(percent: string, field: NumberFieldDirective): void {

@@ -17,35 +17,38 @@ import { itemId } from '#rules/orders/cart';
 import type { Cart, Row } from './cart';
 
 export interface ContractDraft {
-  /** The contract whose items were put into the cart: what the user took out again isn't offered a second time. */
+  /** The contract whose items were put into the cart. This is done only once, so that items that the user removed don't come back. */
   offered?: number;
   applied?: number;
 }
 
-/** The maintenance contract of the vehicle that a cart is for. */
+/** The maintenance contract of the vehicle that the cart is for. */
 export class CartContract {
-  /** Undefined while it isn't known, and for a vehicle without one. */
-  readonly held = signal<CustomerAmcPackage | undefined>(undefined);
-  /** The contract whose discount the order takes. */
+  /** Undefined until the contract is loaded, and for a vehicle without one. */
+  readonly current = signal<CustomerAmcPackage | undefined>(undefined);
+  /** The id of the contract whose discount the order uses. */
   readonly applied = signal<number | undefined>(undefined);
-  /** By the stored order the contract itself is paid. It takes nothing off there. */
-  private readonly isOwnSale = signal(false);
-  private readonly rows = computed<Row[]>(() => [...this.cart.services.given(), ...this.cart.parts.given()]);
-  /** The contract has a discount for this cart that the user didn't take. */
-  readonly isForgotten = computed(() => {
-    const contract = this.held();
+  /** The stored order is the sale of the contract itself, which gets no discount from it. */
+  private readonly isContractSale = signal(false);
+  private readonly rows = computed<Row[]>(() => [...this.cart.services.enteredRows(), ...this.cart.parts.enteredRows()]);
+  /** Whether the contract has a discount for this cart that the user hasn't applied. */
+  readonly hasUnusedDiscount = computed(() => {
+    const contract = this.current();
     return !!contract && givesMore(this.rows(), contract, this.maySplit);
   });
-  /** A part that the parts desk has moved on stays one line, and so does what came back. */
-  private readonly maySplit = (row: Row) => !row.billed && !this.cart.isOnItsWay(row);
+  /**
+   * Whether a row may be split into pieces that the contract includes and others. Not if pieces were returned or the parts desk is
+   * processing the part.
+   */
+  private readonly maySplit = (row: Row) => !row.billed && !this.cart.isBeingIssued(row);
 
   private offered?: number;
   private readonly offeredContent = signal('');
   private readonly content = computed(() => {
     const entries = [...this.cart.services.entries(), ...this.cart.parts.entries()];
-    return JSON.stringify(entries.map((entry) => [itemId(entry.given()), entry.given().quantity, entry.isAsOffered]));
+    return JSON.stringify(entries.map((entry) => [itemId(entry.entered()), entry.entered().quantity, entry.isAsOffered]));
   });
-  /** The cart holds what the contract put there, and nobody did anything with it. */
+  /** Whether the cart still contains exactly what the contract has put into it. */
   readonly isUntouched = computed(() => !this.applied() && this.content() === this.offeredContent());
 
   constructor(private readonly cart: Cart) {}
@@ -55,78 +58,81 @@ export class CartContract {
     return this.cart.parts.changeAll(change) || services;
   }
 
-  /** Takes the vehicle's contract. Without one, what another contract gave is gone. `order`: the stored order that is changed. */
-  hold(contract?: CustomerAmcPackage, order?: Order): void {
+  /** Sets the vehicle's contract and removes the discounts of any other contract. `order` is the stored order that is being edited. */
+  setCurrent(contract?: CustomerAmcPackage, order?: Order): void {
     const id = contract?.customer_package_id;
-    this.isOwnSale.set(!!order?.amc_invoice);
-    if (this.applied() !== id) this.leave();
-    if (!contract) return this.held.set(undefined);
-    const isUnderIt = order?.customer_amc_package_id === id && !order?.amc_invoice;
-    const held = isUnderIt ? contractBefore(contract, order!) : contract;
-    this.held.set(held);
-    if (isUnderIt) this.changeRows((rows) => recognizeContract(rows, held));
+    this.isContractSale.set(!!order?.amc_invoice);
+    if (this.applied() !== id) this.remove();
+    if (!contract) return this.current.set(undefined);
+    const usesContract = order?.customer_amc_package_id === id && !order?.amc_invoice;
+    const available = usesContract ? contractBefore(contract, order!) : contract;
+    this.current.set(available);
+    if (usesContract) this.changeRows((rows) => recognizeContract(rows, available));
     this.dropExceeded();
   }
 
   /**
-   * A new order begins with what is left of the contract, unless its cart holds services, or parts, already. Tells whether that was
-   * still to be done.
+   * Fills the cart of a new order with what is left of the contract. Services, or parts, are only added if the cart has none yet. Returns
+   * false without a contract, or if this was done before.
    */
-  offer(): boolean {
-    const contract = this.held();
+  addIncludedItems(): boolean {
+    const contract = this.current();
     if (!contract || contract.customer_package_id === this.offered) return false;
     this.offered = contract.customer_package_id;
     const { services, parts } = this.cart;
     const rows = offeredRows(contract);
-    if (!services.entries().length) services.take(rows.services);
-    if (!parts.entries().length) parts.take(rows.parts);
+    if (!services.entries().length) services.setPickedRows(rows.services);
+    if (!parts.entries().length) parts.setPickedRows(rows.parts);
     this.offeredContent.set(this.content());
     return true;
   }
 
-  /** Tells whether the contract gives anything on what is in the cart. */
+  /** Applies the contract's discounts. Returns whether any row has one. */
   apply(): boolean {
-    const contract = this.held()!;
+    const contract = this.current()!;
     this.changeRows((rows) => applyContract(rows, contract, this.maySplit));
     const isUsed = this.rows().some(({ by_contract }) => by_contract);
     if (isUsed) this.applied.set(contract.customer_package_id);
     return isUsed;
   }
 
-  /** What the contract has left of items of which the cart holds more. */
-  scarce(): { name: string; left: number }[] {
-    const { services, parts } = this.held()!;
-    return [...scarceItems(this.cart.services.given(), services), ...scarceItems(this.cart.parts.given(), parts)];
+  /** The items of which the cart contains more than the contract has left. */
+  exceededItems(): { name: string; left: number }[] {
+    const { services, parts } = this.current()!;
+    return [...scarceItems(this.cart.services.enteredRows(), services), ...scarceItems(this.cart.parts.enteredRows(), parts)];
   }
 
-  /** Takes off what the contract has no more of. Tells whether there was any. */
+  /** Removes the contract's discount from items that exceed what the contract has left. Returns whether there were any. */
   dropExceeded(): boolean {
-    const contract = this.held();
+    const contract = this.current();
     return !!contract && !!this.applied() && this.changeRows((rows) => dropExceeded(rows, contract));
   }
 
-  /** The order leaves the contract, and loses its discounts. */
-  leave(): void {
+  /** Removes the contract and its discounts from the order. */
+  remove(): void {
     this.applied.set(undefined);
     this.changeRows((rows) => rows.map(withoutContract));
   }
 
-  /** Percent that the row has from the contract without being included. `had`: what it was given before anything was typed. */
-  givenOn(row: Row, had: number): number {
-    const contract = this.held();
-    if (!contract || !this.applied() || this.isOwnSale()) return 0;
+  /**
+   * The percent that the row gets from the contract's general discount. 0 if the contract includes the item itself. `previousPercent` is
+   * the row's percent before the user entered another one.
+   */
+  generalDiscountOn(row: Row, previousPercent: number): number {
+    const contract = this.current();
+    if (!contract || !this.applied() || this.isContractSale()) return 0;
     const { item, discount } = discountOn(row, contract);
-    return item || had < discount ? 0 : toNumber(discount);
+    return item || previousPercent < discount ? 0 : toNumber(discount);
   }
 
-  /** Whether the row is the service by which the contract itself is sold. */
+  /** Whether the row is the service under which the contract itself is sold. */
   isSoldBy(row: Row): boolean {
-    return 'service' in row && row.service.service_id === this.held()?.service_id;
+    return 'service' in row && row.service.service_id === this.current()?.service_id;
   }
 
-  /** What the contract's own invoice tells of it. */
+  /** The contract's terms, as its own invoice shows them. */
   terms() {
-    const contract = this.held();
+    const contract = this.current();
     if (!contract) return undefined;
     const { services: amcServices, parts: amcParts, discount_on_parts: part_discount, discount_on_services: service_discount } = contract;
     return { amcServices, amcParts, amcOtherDiscounts: { part_discount, service_discount } };

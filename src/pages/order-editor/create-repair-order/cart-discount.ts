@@ -2,8 +2,8 @@ import { computed, signal } from '@angular/core';
 import type { DiscountCode } from '#backend/discounts';
 import type { Order, WholeDiscount } from '#backend/orders';
 import type { Aside } from '#blocks/codes/applied-code';
-import { billedShare } from '#rules/codes/spread-anew';
-import { discountByPercent, discountByValue, onTopOf, percentOfAmount, typedOver } from '#rules/money/discount';
+import { billedShare } from '#rules/codes/redistribute-discount';
+import { discountByPercent, discountByValue, combinePercents, percentOfAmount, withTyped } from '#rules/money/discount';
 import { rateOf } from '#rules/money/line';
 import { round, toNumber, type Amount } from '#rules/money/rounding';
 import type { Cart, Refusal, Row } from './cart';
@@ -16,99 +16,107 @@ export interface DiscountDraft {
   discountValue: Amount;
 }
 
-/** What somebody types off the whole order. It falls on all rows, but for those that stay as they were billed. */
+/** The discount that the user enters for the whole order. It is spread over all rows, except for those that stay as they were billed. */
 export class CartDiscount {
   readonly option = signal<DiscountOption>('A');
-  /** As it was typed. */
+  /** As the user typed it. */
   readonly value = signal<Amount>('');
-  readonly isGiven = computed(() => !!toNumber(this.value()));
-  /** What rows that came back keep of it. */
-  readonly billedShare = computed(() => billedShare(this.cart.entries().map((entry) => entry.given())));
-  /** What the others cost before it. */
+  readonly isSet = computed(() => !!toNumber(this.value()));
+  /** The share of the discount that rows with returned items keep. */
+  readonly billedShare = computed(() => billedShare(this.cart.entries().map((entry) => entry.entered())));
+  /** The price of the other rows before this discount. */
   readonly price = computed(() => this.cart.entries().reduce((sum, entry) => sum + entry.price(), 0));
-  private readonly asked = computed(() => {
+  private readonly requestedPercent = computed(() => {
     const value = toNumber(this.value());
     if (this.option() === 'P') return value;
     return percentOfAmount(value > 0 ? Math.max(0, value - this.billedShare()) : value, this.price());
   });
-  /** What it takes off each row. */
-  readonly percent = computed(() => Math.min(100, this.asked()));
+  /** The percent that is taken off each row. */
+  readonly percent = computed(() => Math.min(100, this.requestedPercent()));
   readonly terms = computed(() => ({
     discount_type: this.option() === 'A' ? ('AMOUNT' as const) : ('PERCENTAGE' as const),
     discount_value: toNumber(this.value()),
   }));
-  /** What the stored order was given already. Others may leave it so, or give less, though it is more than they may give. */
-  private readonly granted = signal<WholeDiscount | undefined>(undefined);
-  /** A removed row or another option can leave a discount that may not be given. */
+  /** The discount of the stored order. Other users may keep or lower it, even if it exceeds their own limit. */
+  private readonly storedDiscount = signal<WholeDiscount | undefined>(undefined);
+  /** Why the discount is refused, if it is. A valid discount can become invalid when a row is removed or the option is changed. */
   readonly refusal = computed((): Refusal => {
-    const [granted, requested] = [this.granted(), this.terms()];
-    const isGranted = granted?.discount_type === requested.discount_type && requested.discount_value <= toNumber(granted.discount_value);
-    return this.cart.refused(this.asked(), this.cart.entries(), undefined, isGranted ? 100 : this.cart.maxDiscount);
+    const [stored, requested] = [this.storedDiscount(), this.terms()];
+    const isAllowed = stored?.discount_type === requested.discount_type && requested.discount_value <= toNumber(stored.discount_value);
+    return this.cart.refusalOf(this.requestedPercent(), this.cart.entries(), undefined, isAllowed ? 100 : this.cart.maxDiscount);
   });
-  /** Another discount was typed than the stored one: less than what came back keeps, or a percent of nothing else. */
+  /**
+   * Whether the user changed the discount in a way that conflicts with returned items: to an amount below the share that these keep, or to
+   * a percent although there are no other items.
+   */
   readonly contradictsReturned = computed(() => {
-    const [granted, { discount_type, discount_value }] = [this.granted(), this.terms()];
-    const isStored = granted?.discount_type === discount_type && toNumber(granted.discount_value) === discount_value;
+    const [stored, { discount_type, discount_value }] = [this.storedDiscount(), this.terms()];
+    const isStored = stored?.discount_type === discount_type && toNumber(stored.discount_value) === discount_value;
     if (!discount_value || isStored || !this.cart.hasReturns()) return false;
     return discount_type === 'AMOUNT' ? discount_value < round(this.billedShare()) : !this.price();
   });
 
   constructor(private readonly cart: Cart) {}
 
-  /** A discount that may not be given becomes 0. */
-  type(value: Amount): Refusal {
+  /** Sets the discount. A discount that isn't allowed becomes 0. */
+  enter(value: Amount): Refusal {
     this.value.set(value);
     const refusal = this.refusal();
     if (refusal) this.value.set(0);
-    if (this.isGiven()) for (const list of this.cart.lists) list.discount.set(0);
+    if (this.isSet()) for (const list of this.cart.lists) list.discount.set(0);
     return refusal;
   }
-  drop(): void {
-    if (this.isGiven()) this.type(0);
+  clear(): void {
+    if (this.isSet()) this.enter(0);
   }
 
-  /** All that is given on more than one row. */
-  private get wholes() {
+  /** All discounts that apply to more than one row. */
+  private get sharedDiscounts() {
     return [this.value, ...this.cart.lists.map(({ discount }) => discount)];
   }
   private typedInRows(): Amount[] {
-    const typed = this.cart.entries().flatMap((entry) => (entry.given().instead_of === undefined ? [] : [entry.given()]));
+    const typed = this.cart.entries().flatMap((entry) => (entry.entered().instead_of === undefined ? [] : [entry.entered()]));
     return typed.map(({ hasDiscountPercent, discount, discountValue }) => (hasDiscountPercent ? discount : discountValue));
   }
 
-  /** A code takes the place of what is given on the whole order. */
+  /** Removes the discounts that a code replaces, and returns them. */
   makeRoom({ applicable_for, discount_value, promotion_rule }: Partial<DiscountCode>): Aside {
-    if (!toNumber(discount_value) && !promotion_rule) this.giveToRows();
-    const replaced = discount_value && !applicable_for ? this.wholes : [this.value];
+    if (!toNumber(discount_value) && !promotion_rule) this.moveToRows();
+    const replaced = discount_value && !applicable_for ? this.sharedDiscounts : [this.value];
     const aside = { wholes: replaced.map((discount) => discount()), rows: this.typedInRows() };
     for (const discount of replaced) if (toNumber(discount())) discount.set(0);
     return aside;
   }
-  /** The code has gone again. What was typed since then stands instead. */
+  /** Restores the discounts that a code had replaced, unless the user has entered others since. */
   putBack({ wholes, rows }: Aside): void {
     const isTyped =
-      this.wholes.some((discount) => toNumber(discount())) || this.typedInRows().some((typedInRow) => !rows.includes(typedInRow));
-    if (!isTyped) wholes.forEach((value, index) => this.wholes[index]!.set(value));
+      this.sharedDiscounts.some((discount) => toNumber(discount())) || this.typedInRows().some((typedInRow) => !rows.includes(typedInRow));
+    if (!isTyped) wholes.forEach((value, index) => this.sharedDiscounts[index]!.set(value));
   }
-  /** The rows take it over. An order names either that or its code, and one that only brings points takes nothing's place. */
-  private giveToRows(): void {
+  /**
+   * Moves the order's discount into its rows. An order stores either such a discount or a code, and a code that only gives loyalty points
+   * must not replace a discount.
+   */
+  private moveToRows(): void {
     const [percent, isAmount] = [this.percent(), this.option() === 'A'];
     if (!percent) return;
     const discounted = <R extends Row>(row: R): R => {
-      const whole = onTopOf(row.discount, percent);
-      return isAmount ? discountByValue(row, (rateOf(row) * toNumber(row.quantity) * whole) / 100) : discountByPercent(row, whole);
+      const totalPercent = combinePercents(row.discount, percent);
+      return isAmount
+        ? discountByValue(row, (rateOf(row) * toNumber(row.quantity) * totalPercent) / 100)
+        : discountByPercent(row, totalPercent);
     };
-    for (const entry of this.cart.entries()) if (entry.price()) entry.given.update((row) => typedOver(row, discounted(row)));
+    for (const entry of this.cart.entries()) if (entry.price()) entry.entered.update((row) => withTyped(row, discounted(row)));
     this.value.set(0);
   }
 
-  /** Takes over that of a stored order. Older ones don't tell what of their rows' discounts it is. */
+  /** Loads the discount of a stored order. Not for older orders, which don't say how much of their rows' discounts belongs to it. */
   load({ whole_discount: typed, discount_code_id, services_break_up, parts_break_up }: Order): void {
-    const isTold = [...services_break_up, ...parts_break_up].some(({ own_discount }) => own_discount !== undefined);
-    if (!typed || discount_code_id || !isTold) return;
+    const hasOwnDiscounts = [...services_break_up, ...parts_break_up].some(({ own_discount }) => own_discount !== undefined);
+    if (!typed || discount_code_id || !hasOwnDiscounts) return;
     this.option.set(typed.discount_type === 'PERCENTAGE' ? 'P' : 'A');
     this.value.set(typed.discount_value);
-    this.granted.set(typed);
+    this.storedDiscount.set(typed);
   }
 
   draft(): DiscountDraft {

@@ -26,16 +26,16 @@ import { InspectedItemsService } from './inspected-items.service';
 import { OrderForm } from './order-form';
 import { type NumberKind, PERCENT } from '#blocks/money/take-number';
 
-/** The same for all rows of an order. */
+/** Rules that all rows of an order share. */
 function rowRules(form: OrderForm): RowRules {
   const { cart, checked, isNew, may } = form;
   const isAsStored = (row: ServiceLineItem | PartLineItem) => {
     const stored = form.order?.parts_break_up.filter(({ part_id }) => part_id === itemId(row)) ?? [];
-    // on one line it needn't be compared whenever somebody types in another row
-    const alike =
+    // with a single stored line, the other rows aren't read, so that typing in them doesn't recalculate this one
+    const sameItemRows =
       stored.length > 1 ? cart.parts.rows().filter((partLineItem) => itemId(partLineItem) === itemId(row)) : [row as PartLineItem];
-    const lines = withPrevious(orderFromCart([], alike, cart.terms()).parts_break_up, stored);
-    return lines[alike.findIndex((partLineItem) => partLineItem === row)]?.former?.quantity === toNumber(row.quantity);
+    const lines = withPrevious(orderFromCart([], sameItemRows, cart.terms()).parts_break_up, stored);
+    return lines[sameItemRows.findIndex((partLineItem) => partLineItem === row)]?.previous?.quantity === toNumber(row.quantity);
   };
   return {
     isTaxed: cart.isGstActive,
@@ -44,15 +44,15 @@ function rowRules(form: OrderForm): RowRules {
       if (row.billed && field !== 'quantity') return true;
       if (field === 'discountValue') return !!row.hasDiscountPercent;
       if (field === 'discount') return !!row.hasDiscountValue;
-      // typed before the part was handed out, another quantity has to make room for that one
-      if (field === 'quantity') return cart.isOnItsWay(row) && isAsStored(row);
+      // a quantity that was typed before the parts desk took over can still be changed back to the stored one
+      if (field === 'quantity') return cart.isBeingIssued(row) && isAsStored(row);
       return 'part' in row && !may.partRate;
     },
     error: (row) => (checked() || row.billed || rateOf(row) < 0 ? rowError(row, cart.isGstActive, isNew) : undefined),
   };
 }
 
-/** One service or part of the order, with what can be done to it. */
+/** A service or part of the order, with the actions on it. */
 @Component({
   selector: 'app-cart-row',
   imports: [IonIcon, ItemRowComponent, NumberFieldDirective],
@@ -89,7 +89,7 @@ function rowRules(form: OrderForm): RowRules {
             [shownAs]="formatPercent"
             [readonly]="!!entry().row().billed"
             (typed)="entry().set({ insurance_percentage: $event })"
-            (changed)="keepShare()"
+            (changed)="correctShare()"
           />
         </label>
         <div class="vm-cell vm-read">
@@ -124,21 +124,21 @@ export class CartRowComponent {
     const row = this.entry().row();
     return 'part' in row ? row.part.part_display_name : row.service.service_display_name;
   });
-  /** The insurer's share in percent, as it is being typed. */
+  /** The insurer's share in percent, as the user is typing it. */
   readonly share = computed(() => this.entry().row().insurance_percentage ?? 100);
   readonly rules = rowRules(this.form);
 
-  /** Once the field is left: a share that is empty or below 0 becomes 0. Until then it may be typed anew. */
-  keepShare(): void {
+  /** Called when the user leaves the field. An empty or negative share becomes 0, but may exist while the user is typing. */
+  correctShare(): void {
     if (Number(this.share() || -1) >= 0) return;
     this.entry().set({ insurance_percentage: 0 });
     void this.util.presentToast('Insurance percentage cannot be negative or empty');
   }
 
-  readonly staysBilled = computed(() => (this.form.cart.isOnItsWay(this.entry().row()) ? STAYS_WITH_DESK : STAYS_BILLED));
+  readonly staysBilled = computed(() => (this.form.cart.isBeingIssued(this.entry().row()) ? STAYS_WITH_DESK : STAYS_BILLED));
 
   private async tellIfInIssuance(): Promise<boolean> {
-    const isLocked = this.form.cart.isOnItsWay(this.entry().row());
+    const isLocked = this.form.cart.isBeingIssued(this.entry().row());
     if (isLocked) await this.util.alert('Part already issued', IN_ISSUANCE);
     return isLocked;
   }
@@ -150,7 +150,7 @@ export class CartRowComponent {
 
   chooseTax = userAction(async () => {
     if (await this.tellIfReturned()) return;
-    // a part in issuance keeps its tax, unless it has none: then it could never be invoiced
+    // a part that is being issued keeps its tax, unless it has none, because then it could never be invoiced
     if (this.entry().row().tax_category && (await this.tellIfInIssuance())) return;
     const { cart } = this.form;
     if (!cart.taxes.length) cart.setTaxes(await this.lists.getGarageTaxCategories());
@@ -161,7 +161,7 @@ export class CartRowComponent {
     const row = this.entry().row();
     const item = 'part' in row ? { partId: itemId(row) } : { serviceId: itemId(row) };
     const result = await this.dialogs.open(itemDescription, { ...item, description: row.description, allow_edit: true });
-    // the item's own text needn't be repeated on the order, unless it takes back another one
+    // the item's own description isn't stored with the order, unless it replaces another one
     if (result && (result.isDescriptionDiffer || row.description)) this.entry().set({ description: result.description });
   });
 
@@ -179,6 +179,6 @@ export class CartRowComponent {
 
   remove = userAction(async () => {
     if ((await this.tellIfReturned()) || (await this.tellIfInIssuance())) return;
-    if (await this.inspected.release(this.entry().row())) this.entry().remove();
+    if (await this.inspected.confirmRemoval(this.entry().row())) this.entry().remove();
   });
 }

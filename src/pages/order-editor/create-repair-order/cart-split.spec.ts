@@ -15,11 +15,11 @@ function discountedCart() {
 }
 
 it.each<[string, (cart: Cart) => unknown]>([
-  ['of the order', (cart) => cart.discount.type(30)],
-  ['of all services', (cart) => cart.services.discountAll(10)],
-  ['of a row', (cart) => cart.parts.entries()[0]!.setDiscountValue(5)],
-  ['that was agreed with the customer', (cart) => cart.setCredit({ enabled: true, part_discount: 10, service_discount: 10 })],
-])('a shared bill takes no discount %s', (_, discount) => {
+  ['on the order', (cart) => cart.discount.enter(30)],
+  ['on all services', (cart) => cart.services.discountAll(10)],
+  ['on a row', (cart) => cart.parts.entries()[0]!.setDiscountValue(5)],
+  ['agreed with the customer', (cart) => cart.setCredit({ enabled: true, part_discount: 10, service_discount: 10 })],
+])('ignores a discount %s when the bill is split', (_, discount) => {
   const cart = discountedCart();
   discount(cart);
   expect(cart.totals().order.total).toBeLessThan(150);
@@ -29,29 +29,32 @@ it.each<[string, (cart: Cart) => unknown]>([
   expect(cart.totals().order.total).toBe(150);
 });
 
-it.each(['before', 'after'])('gives a package its price back when insurance is switched off, chosen %s it was switched on', (time) => {
-  const cart = discountedCart();
-  const services_json = [{ service_id: 3, service_name: 'Polish', quantity: 1, unit_price: 100, price: 100 }];
-  const polish = { service_package_id: 1, mrp: 80, services_json, parts_json: [] } as unknown as ServicePackage;
-  const choose = () => exchangePackages(cart, [], [polish]);
-  if (time === 'before') choose();
-  cart.services.entries()[0]!.setDiscount(50);
-  cart.split.turnOn();
-  if (time === 'after') choose();
-  expect(cart.totals().order.total).toBe(250);
-  expect(cart.split.leavesOutDiscounts()).toBe(true);
-  cart.split.isOn.set(false);
-  // the discounts that somebody typed don't come back
-  expect(cart.totals().order.total).toBe(230);
-});
+it.each(['before', 'after'])(
+  'restores the price of a package when the bill is no longer split, if the package was chosen %s the split',
+  (time) => {
+    const cart = discountedCart();
+    const services_json = [{ service_id: 3, service_name: 'Polish', quantity: 1, unit_price: 100, price: 100 }];
+    const polish = { service_package_id: 1, mrp: 80, services_json, parts_json: [] } as unknown as ServicePackage;
+    const choose = () => exchangePackages(cart, [], [polish]);
+    if (time === 'before') choose();
+    cart.services.entries()[0]!.setDiscount(50);
+    cart.split.turnOn();
+    if (time === 'after') choose();
+    expect(cart.totals().order.total).toBe(250);
+    expect(cart.split.leavesOutDiscounts()).toBe(true);
+    cart.split.isOn.set(false);
+    // discounts that the user had typed don't come back
+    expect(cart.totals().order.total).toBe(230);
+  },
+);
 
-it('gives the insurer what nobody else was given', () => {
+it('lets the insurer pay the rows that have no share', () => {
   const cart = discountedCart();
-  const shares = () => cart.split.shared([...cart.services.rows(), ...cart.parts.rows()]).map((item) => item.insurance_percentage);
+  const shares = () => cart.split.withShares([...cart.services.rows(), ...cart.parts.rows()]).map((item) => item.insurance_percentage);
   expect(shares()).toEqual([40, undefined]);
   cart.split.turnOn();
   expect(shares()).toEqual([40, 100]);
-  // emptied, and not typed anew yet
+  // the user has emptied the field and not typed a new share yet
   cart.services.entries()[0]!.set({ insurance_percentage: '' });
   expect(shares()).toEqual([0, 100]);
 });

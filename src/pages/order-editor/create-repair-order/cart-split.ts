@@ -8,29 +8,30 @@ export interface SplitDraft extends InsuranceCharges {
   isOn: boolean;
 }
 
-/** The insurer's share of a row in percent. A row that names none is all the insurer's; an emptied field counts as 0. */
+/** The insurer's share of a row in percent. Without a share, the insurer pays the whole row; an emptied field counts as 0. */
 export const insurerShare = ({ insurance_percentage }: Row) => Math.max(0, toNumber(insurance_percentage ?? 100));
 
-/** The row as a shared bill takes it: without its discount, but for what a contract has paid for. */
+/** Removes the discount from a row, because split bills have none. Items that a contract has paid for keep it. */
 export const withoutDiscount = <R extends Row>(row: R): R => (row.by_contract ? row : discountByPercent(row, 0));
 
-/** How customer and insurer share the bill of a cart. */
+/** How the customer and the insurer split the bill of a cart. */
 export class CartSplit {
   readonly isOn = signal(false);
   readonly salvage = signal<Amount>(0);
   readonly deductibles = signal<Amount>(0);
   /**
-   * Whether the shared bill leaves out discounts. Those of packages and agreements stay with the rows, and count again once the bill is the
-   * customer's alone.
+   * Whether the split bill ignores discounts. Those of packages and agreements stay in the rows, and apply again when the bill is no longer
+   * split.
    */
   readonly leavesOutDiscounts = computed(
     () =>
-      this.isOn() && [...this.cart.services.given(), ...this.cart.parts.given()].some((row) => !row.by_contract && toNumber(row.discount)),
+      this.isOn() &&
+      [...this.cart.services.enteredRows(), ...this.cart.parts.enteredRows()].some((row) => !row.by_contract && toNumber(row.discount)),
   );
 
   constructor(private readonly cart: Cart) {}
 
-  /** A shared bill takes no discounts and no codes: what somebody typed is gone. */
+  /** Removes codes and the discounts that the user entered, because a split bill has none. */
   turnOn(): void {
     this.cart.code.drop();
     this.cart.discount.value.set('');
@@ -41,8 +42,8 @@ export class CartSplit {
     this.isOn.set(true);
   }
 
-  /** The rows as they are billed. */
-  shared<R extends Row>(rows: R[]): R[] {
+  /** The rows with the insurer's share, as they are billed. */
+  withShares<R extends Row>(rows: R[]): R[] {
     return this.isOn() ? rows.map((row) => ({ ...row, insurance_percentage: insurerShare(row) })) : rows;
   }
 

@@ -3,7 +3,7 @@ import type { CustomerAmcPackage } from '#backend/contracts';
 import type { TaxCategory } from '#backend/lists';
 import type { PartLineItem, ServiceLineItem } from '#rules/orders/cart';
 import type { DiscountCode, PromotionRule } from '#backend/discounts';
-import { onTopOf } from '#rules/money/discount';
+import { combinePercents } from '#rules/money/discount';
 import { rateOf } from '#rules/money/line';
 import { usedQuantity } from '#rules/contracts/discounts';
 import { rowError, STAYS_BILLED } from '#rules/orders/row-error';
@@ -12,7 +12,7 @@ import type { Order } from '#backend/orders';
 import type { ServicePackage } from '#backend/packages';
 import type { PartStockStatus } from '#backend/words';
 import { Cart } from './cart';
-import { discountError } from './order-faults';
+import { discountError } from './order-errors';
 import type { OrderForm } from './order-form';
 import { exchangePackages } from './order-packages';
 
@@ -32,7 +32,7 @@ const part = (mrp: number, part_id = 1, more: Partial<PartLineItem> = {}): PartL
   ...more,
 });
 
-/** A service of 118 with tax and a part of 100 without. */
+/** A service of 118 including tax and a part of 100 before tax. */
 function filled(setting: Partial<ConstructorParameters<typeof Cart>[0]> = {}) {
   const cart = new Cart({ isGstActive: true, ...setting });
   cart.services.taxInclusive.set(true);
@@ -41,7 +41,7 @@ function filled(setting: Partial<ConstructorParameters<typeof Cart>[0]> = {}) {
   cart.parts.setRows([part(100)]);
   return cart;
 }
-/** The cart after a reload. */
+/** The cart after the page was reloaded. */
 function reopened(cart: Cart): Cart {
   const later = new Cart({ isGstActive: true });
   later.restore(JSON.parse(JSON.stringify(cart.draft())) as ReturnType<Cart['draft']>);
@@ -50,29 +50,29 @@ function reopened(cart: Cart): Cart {
 const percents = ({ services, parts }: Cart) => [...services.rows(), ...parts.rows()].map(({ discount }) => discount);
 const total = (cart: Cart) => cart.totals().order.total;
 
-it('reads the rates of parts with tax and those of services without as long as the garage has not said how', () => {
+it('by default, rates of parts include tax and rates of services do not', () => {
   const cart = new Cart({ isGstActive: true });
   cart.services.setRows([service(100)]);
   cart.parts.setRows([part(118)]);
   expect([cart.services, cart.parts].map((list) => list.amounts()[0]!.total)).toEqual([118, 118]);
 });
 
-it('takes a fixed amount off before tax and follows every change of the cart', () => {
+it('takes a fixed discount off before tax, and recalculates it when the cart changes', () => {
   const cart = filled();
-  cart.discount.type('20');
+  cart.discount.enter('20');
   expect([percents(cart), total(cart)]).toEqual([[10, 10], 212.4]);
   cart.parts.entries()[0]!.setQuantity(3);
   expect([percents(cart), total(cart)]).toEqual([[5, 5], 448.4]);
   cart.services.taxInclusive.set(false);
   expect(cart.totals().order.discount).toBe(20);
   cart.parts.entries()[0]!.remove();
-  cart.services.take([...cart.services.given(), service(82, 2)]);
+  cart.services.setPickedRows([...cart.services.enteredRows(), service(82, 2)]);
   expect([percents(cart), cart.totals().order.discount]).toEqual([[10, 10], 20]);
 });
 
-it('leaves no row more than free when the cart becomes smaller than its discount', () => {
+it('limits the discount to 100 percent when the cart costs less than the discount', () => {
   const cart = filled();
-  cart.discount.type(150);
+  cart.discount.enter(150);
   cart.parts.entries()[0]!.remove();
   expect([total(cart), cart.discount.refusal()]).toEqual([0, 'aboveHundred']);
 });
@@ -84,67 +84,67 @@ it.each([
   ['P', '16', 'aboveLimit'],
   ['P', '15', undefined],
   ['A', '', undefined],
-] as const)('discounts the order by %s %s: %s', (option, value, refusal) => {
+] as const)('checks a discount on the order: option %s, value "%s", refusal %s', (option, value, refusal) => {
   const cart = filled({ maxDiscount: 15 });
   cart.discount.option.set(option);
-  expect(cart.discount.type(value)).toBe(refusal);
+  expect(cart.discount.enter(value)).toBe(refusal);
   expect(cart.discount.value()).toBe(refusal ? 0 : value);
 });
 
-it('gives all rows of a kind one percent, one discount for many rows at a time', () => {
+it('replaces the discount on the order by a percent for all services, including new ones', () => {
   const cart = filled({ maxDiscount: 15 });
-  cart.discount.type(20);
+  cart.discount.enter(20);
   expect(cart.services.discountAll('5')).toBeUndefined();
   expect([percents(cart), cart.discount.value()]).toEqual([[5, 0], 0]);
-  cart.services.take([...cart.services.given(), service(50, 2)]);
+  cart.services.setPickedRows([...cart.services.enteredRows(), service(50, 2)]);
   expect(percents(cart)).toEqual([5, 5, 0]);
   expect(cart.services.discountAll('16')).toBe('aboveLimit');
   expect(percents(cart)).toEqual([0, 0, 0]);
 });
 
-it('keeps the discounts of single rows until a percent for all of them is typed, be it 0', () => {
+it('keeps the discounts of single rows until the user types a percent for all rows, even if that is 0', () => {
   const cart = filled();
-  cart.services.take([...cart.services.given(), service(50, 2)]);
+  cart.services.setPickedRows([...cart.services.enteredRows(), service(50, 2)]);
   cart.services.entries()[0]!.setDiscount(10);
   cart.services.discountAll('');
-  cart.discount.type('');
+  cart.discount.enter('');
   expect(percents(cart)).toEqual([10, 0, 0]);
   cart.services.discountAll('0');
   expect(percents(cart)).toEqual([0, 0, 0]);
 });
 
-it('gives the agreed discount to rows without one, also to those that come later', () => {
+it('gives the agreed discount to rows without a discount, including new ones', () => {
   const cart = filled();
   cart.parts.entries()[0]!.setDiscountValue(25);
   cart.setCredit({ enabled: true, service_discount: 7, part_discount: 8 });
-  cart.parts.take([...cart.parts.given(), part(50, 2)]);
+  cart.parts.setPickedRows([...cart.parts.enteredRows(), part(50, 2)]);
   expect(percents(cart)).toEqual([7, 25, 8]);
   expect(total(cart)).toBe(252.52);
 });
 
-it('leaves the rows of a stored order as they were sold when the customer has been agreed a discount', () => {
+it('does not give the agreed discount to the rows of a stored order', () => {
   const cart = filled();
   cart.load(orderFromCart(cart.services.rows(), cart.parts.rows(), cart.terms()) as Order);
   cart.setCredit({ enabled: true, service_discount: 7, part_discount: 8 });
-  cart.parts.take([...cart.parts.given(), part(50, 2)]);
+  cart.parts.setPickedRows([...cart.parts.enteredRows(), part(50, 2)]);
   expect(percents(cart)).toEqual([0, 0, 8]);
 });
 
-it('does not give the agreed discount again where somebody took it off', () => {
+it('does not give the agreed discount again if the user has removed it', () => {
   const cart = filled();
   cart.setCredit({ enabled: true, service_discount: 7, part_discount: 8 });
   cart.services.entries()[0]!.setDiscount('0');
   cart.parts.entries()[0]!.setDiscountValue('');
-  cart.parts.take([...cart.parts.given(), part(50, 2)]);
+  cart.parts.setPickedRows([...cart.parts.enteredRows(), part(50, 2)]);
   expect(percents(cart).map(Number)).toEqual([0, 0, 8]);
 });
 
-it('completes what a picker hands back', () => {
+it('adds missing prices, taxes and shares to the rows from a picker', () => {
   const cart = new Cart({ isGstActive: true });
   cart.setTaxes([gst(5)]);
   const priceless = { service: { service_id: 1, service_display_name: 'Wash' }, quantity: 1, discount: 0 };
-  cart.services.take([priceless, service(10, 2, { insurance_percentage: 40 })]);
-  cart.parts.take([part(10, 1, { tax_category: undefined, insurance_percentage: 40 }), part(10, 2)]);
+  cart.services.setPickedRows([priceless, service(10, 2, { insurance_percentage: 40 })]);
+  cart.parts.setPickedRows([part(10, 1, { tax_category: undefined, insurance_percentage: 40 }), part(10, 2)]);
   expect(cart.services.rows()).toMatchObject([
     { service: { price: 0 }, tax_category: { total_value: 5 }, insurance_percentage: 100 },
     { insurance_percentage: 40 },
@@ -152,7 +152,7 @@ it('completes what a picker hands back', () => {
   expect(cart.parts.rows()).toMatchObject([{ tax_category: { total_value: 5 }, insurance_percentage: 40 }, { insurance_percentage: 100 }]);
 });
 
-it('takes the tax that an item has in the catalogue, but not over one that was chosen', () => {
+it('uses the tax of an item from the catalogue, unless the user has chosen another one', () => {
   const cart = new Cart({ isGstActive: true });
   const row = (tax_category?: TaxCategory) =>
     part(100, 1, { part: { part_id: 1, part_display_name: 'A', tax_category_id: 5 }, tax_category });
@@ -161,17 +161,17 @@ it('takes the tax that an item has in the catalogue, but not over one that was c
   expect(cart.parts.rows().map(({ tax_category }) => tax_category?.total_value)).toEqual([5, 28, undefined]);
 });
 
-it('keeps the entries of items that stay, so that their fields keep the cursor', () => {
+it('keeps the entries of existing items, so that their fields keep the focus', () => {
   const cart = filled();
   const [entry] = cart.parts.entries();
-  cart.parts.take([part(7, 2), { ...entry!.given(), quantity: 4 }]);
+  cart.parts.setPickedRows([part(7, 2), { ...entry!.entered(), quantity: 4 }]);
   expect(cart.parts.entries()[1]).toBe(entry);
   expect(entry!.row().quantity).toBe(4);
 });
 
-it("takes another customer's prices for what the catalogue offered, not for what was typed", () => {
+it("applies another customer's prices, but keeps rates that the user has typed", () => {
   const cart = new Cart({ isGstActive: true });
-  cart.parts.take([part(90, 1, { offered: 90 }), part(90, 2, { offered: 90 }), part(90, 3)]);
+  cart.parts.setPickedRows([part(90, 1, { offered: 90 }), part(90, 2, { offered: 90 }), part(90, 3)]);
   const [untouched, typed, stored] = cart.parts.entries();
   typed!.setRate('85');
   for (const entry of [untouched, typed, stored]) entry!.offer(100);
@@ -187,17 +187,17 @@ const contract = {
   services_list: [{ service_id: 1, service_display_name: 'Wash', price: 118 }],
   parts: [],
 } as unknown as CustomerAmcPackage;
-const underContract = (cart: Cart, held = contract) => {
-  cart.contract.hold(held);
+const underContract = (cart: Cart, currentContract = contract) => {
+  cart.contract.setCurrent(currentContract);
   cart.contract.apply();
   return cart;
 };
 
-it('keeps free what the contract includes, whatever discount the order is given and loses', () => {
+it('keeps the included items of a contract free, whatever discounts are added and removed', () => {
   const cart = underContract(filled());
   expect([percents(cart), total(cart)]).toEqual([[100, 10], 106.2]);
-  cart.discount.type(20);
-  // all of it comes off the part, which has its own discount already
+  cart.discount.enter(20);
+  // the whole amount is taken off the part, which already has its own discount
   expect(cart.totals().parts.cost).toBe(70);
   cart.services.discountAll(5);
   cart.services.discountAll(0);
@@ -208,11 +208,11 @@ it('keeps free what the contract includes, whatever discount the order is given 
 });
 
 it.each<[string, (cart: Cart) => unknown]>([
-  ['by package', ({ services }) => services.setRows([service(118, 1, { discount: 6.879432 }), service(50, 2)])],
-  ['by hand', ({ services }) => services.entries()[0]!.setDiscountValue(25)],
-  ['by agreement', (cart) => cart.setCredit({ enabled: true, service_discount: 7, part_discount: 8 })],
-  ['by contract', (cart) => underContract(cart, { ...contract, services: [], discount_on_services: 10, discount_on_parts: 5 })],
-])('takes a discount for many rows off what is left after discounts %s, and leaves these alone', (_, give) => {
+  ['of a package', ({ services }) => services.setRows([service(118, 1, { discount: 6.879432 }), service(50, 2)])],
+  ['typed in a row', ({ services }) => services.entries()[0]!.setDiscountValue(25)],
+  ['agreed with the customer', (cart) => cart.setCredit({ enabled: true, service_discount: 7, part_discount: 8 })],
+  ['of a contract', (cart) => underContract(cart, { ...contract, services: [], discount_on_services: 10, discount_on_parts: 5 })],
+])('applies a discount on the order after discounts %s, which stay unchanged', (_, give) => {
   const cart = filled();
   give(cart);
   const before = [percents(cart), total(cart)];
@@ -220,32 +220,35 @@ it.each<[string, (cart: Cart) => unknown]>([
   const cost = services.cost + parts.cost;
   const off = () => cost - cart.totals().services.cost - cart.totals().parts.cost;
 
-  cart.discount.type(5);
+  cart.discount.enter(5);
   expect(off()).toBeCloseTo(5, 1);
   cart.discount.option.set('P');
   expect(off()).toBeCloseTo(cost * 0.05, 1);
-  cart.discount.type('');
+  cart.discount.enter('');
   expect([percents(cart), total(cart)]).toEqual(before);
 });
 
 const otherItems = { ...contract, services: [], discount_on_services: 10, discount_on_parts: 5 };
 it.each<[string, (cart: Cart) => unknown, number[]]>([
-  ['by hand', ({ services }) => services.entries()[0]!.setDiscountValue(25), [0]],
-  ['by agreement', (cart) => cart.setCredit({ enabled: true, service_discount: 7 }), [0]],
-  ['by package', ({ services }) => services.setRows([service(100, 1, { discount: 20 })]), [20]],
-  ['by contract', (cart) => underContract(cart, otherItems), [10]],
-])('gives one percent for all services in place of what was given %s, beside package and contract', (_, give, [granted]) => {
-  const cart = filled();
-  give(cart);
-  for (const percent of [10, 10, 5]) {
-    cart.services.discountAll(percent);
-    expect([percents(cart)[0], cart.services.percent()]).toEqual([onTopOf(granted, percent), percent]);
-  }
-  cart.services.discountAll(0);
-  expect(percents(cart)[0]).toBe(granted);
-});
+  ['typed in a row', ({ services }) => services.entries()[0]!.setDiscountValue(25), [0]],
+  ['agreed with the customer', (cart) => cart.setCredit({ enabled: true, service_discount: 7 }), [0]],
+  ['of a package', ({ services }) => services.setRows([service(100, 1, { discount: 20 })]), [20]],
+  ['of a contract', (cart) => underContract(cart, otherItems), [10]],
+])(
+  'with a percent for all services, replaces typed and agreed discounts, but adds to those of packages and contracts: %s',
+  (_, give, [granted]) => {
+    const cart = filled();
+    give(cart);
+    for (const percent of [10, 10, 5]) {
+      cart.services.discountAll(percent);
+      expect([percents(cart)[0], cart.services.percent()]).toEqual([combinePercents(granted, percent), percent]);
+    }
+    cart.services.discountAll(0);
+    expect(percents(cart)[0]).toBe(granted);
+  },
+);
 
-it('shows the percent of a stored order again, and takes another one in its place', () => {
+it('shows the percent for all services of a stored order, and replaces it by another one', () => {
   const bundle = {
     package_id: 1,
     package_name: 'Bundle',
@@ -259,7 +262,7 @@ it('shows the percent of a stored order again, and takes another one in its plac
   const cart = filled();
   cart.load({ ...orderFromCart(typed.services.rows(), typed.parts.rows(), typed.terms()), packages: [bundle] } as unknown as Order);
   expect([percents(cart), cart.services.percent()]).toEqual([[10, 28, 0], 10]);
-  cart.services.take([...cart.services.given(), service(50, 3)]);
+  cart.services.setPickedRows([...cart.services.enteredRows(), service(50, 3)]);
   expect([percents(cart), cart.services.percent()]).toEqual([[10, 28, 0, 0], 0]);
   expect([cart.services.discountAll(10), percents(cart)]).toEqual([undefined, [10, 28, 10, 0]]);
   cart.services.discountAll(5);
@@ -284,10 +287,10 @@ const bundled = (service_package_id: number, mrp: number) =>
 const lastPercent = ({ services }: Cart) => Number(services.rows().at(-1)!.discount);
 const usedUp = { ...otherItems, services: [{ id: 1, item_name: 'Wash', quantity: 1, availed_quantity: 1, discount: 3 }] };
 it.each<[string, (cart: Cart) => unknown, number, CustomerAmcPackage?, Partial<Order>?]>([
-  ['beside a cheaper package', (cart) => exchangePackages(cart, [], [bundled(1, 94.4)]), 20],
-  ['in two packages', (cart) => exchangePackages(cart, [], [bundled(1, 94.4), bundled(2, 70.8)]), 40],
+  ['that is also in a cheaper package', (cart) => exchangePackages(cart, [], [bundled(1, 94.4)]), 20],
+  ['that is also in two cheaper packages', (cart) => exchangePackages(cart, [], [bundled(1, 94.4), bundled(2, 70.8)]), 40],
   [
-    'from a package, but more of it, and for less',
+    'from a package, with a higher quantity and discount',
     (cart) => {
       cart.services.setRows([]);
       exchangePackages(cart, [], [bundled(1, 94.4)]);
@@ -297,7 +300,7 @@ it.each<[string, (cart: Cart) => unknown, number, CustomerAmcPackage?, Partial<O
     20,
   ],
   [
-    'from a package, at its full price',
+    'from a package, without its discount',
     (cart) => {
       cart.services.setRows([]);
       exchangePackages(cart, [], [bundled(1, 94.4)]);
@@ -305,42 +308,42 @@ it.each<[string, (cart: Cart) => unknown, number, CustomerAmcPackage?, Partial<O
     },
     0,
   ],
-  ['under a contract', (cart) => underContract(cart, otherItems), 10, otherItems],
-  ['under a contract whose discount nobody took', (cart) => cart, 0, { ...otherItems, discount_on_services: 20 }],
-  ['under a contract that has no more of it', (cart) => cart, 0, usedUp],
-  ['on the own sale of a contract', (cart) => cart, 0, otherItems, { amc_invoice: true }],
-])('takes another percent for all services in place of the stored one, for an item %s', (_, give, granted, held, more) => {
+  ['with the discount of a contract', (cart) => underContract(cart, otherItems), 10, otherItems],
+  ['of a vehicle whose contract is not applied', (cart) => cart, 0, { ...otherItems, discount_on_services: 20 }],
+  ['that a contract has used up', (cart) => cart, 0, usedUp],
+  ['on the sale of a contract', (cart) => cart, 0, otherItems, { amc_invoice: true }],
+])('replaces the stored percent for all services, for an item %s', (_, give, granted, currentContract, more) => {
   const cart = filled();
   cart.services.taxInclusive.set(false);
   cart.services.setRows([service(100)]);
   give(cart);
   const storedAgain = (before: Cart) => {
     const lines = orderFromCart(before.services.rows(), before.parts.rows(), before.terms());
-    const order = JSON.parse(JSON.stringify({ ...lines, customer_amc_package_id: held?.customer_package_id, ...more })) as Order;
+    const order = JSON.parse(JSON.stringify({ ...lines, customer_amc_package_id: currentContract?.customer_package_id, ...more })) as Order;
     const later = new Cart({ isGstActive: true });
     later.load(order);
-    later.contract.hold(held, order);
+    later.contract.setCurrent(currentContract, order);
     return later;
   };
   let stored = storedAgain(cart);
   for (const percent of [10, 10, 5]) {
     stored.services.discountAll(percent);
     stored = storedAgain(stored);
-    expect([lastPercent(stored), stored.services.percent()]).toEqual([expect.closeTo(onTopOf(granted, percent)), percent]);
+    expect([lastPercent(stored), stored.services.percent()]).toEqual([expect.closeTo(combinePercents(granted, percent)), percent]);
   }
   stored.services.discountAll(0);
   expect(lastPercent(stored)).toBeCloseTo(granted);
 });
 
-it("holds the user's limit for all discounts of a row together", () => {
+it("applies the user's limit to all discounts of a row together", () => {
   const cart = filled({ maxDiscount: 15 });
   cart.services.entries()[0]!.setDiscount(10);
   expect(cart.parts.discountAll(15)).toBeUndefined();
   cart.discount.option.set('P');
-  expect([cart.discount.type(6), cart.discount.type(5)]).toEqual(['aboveLimitTogether', undefined]);
+  expect([cart.discount.enter(6), cart.discount.enter(5)]).toEqual(['aboveLimitTogether', undefined]);
 });
 
-it('gives fewer pieces than there are for free, in a row of their own that the stored order still knows', () => {
+it('splits a row if the contract includes only some of its pieces, and recognizes these in the stored order', () => {
   const used = { ...contract, services: [{ ...contract.services[0]!, availed_quantity: 1 }] };
   const cart = filled();
   cart.services.setRows([service(118, 1, { quantity: 2 })]);
@@ -350,7 +353,7 @@ it('gives fewer pieces than there are for free, in a row of their own that the s
     [1, 0],
   ];
   const content = ({ services }: Cart) => services.rows().map(({ quantity, discount }) => [quantity, discount]);
-  expect([content(cart), cart.contract.scarce()]).toEqual([split, [{ name: 'Wash', left: 1 }]]);
+  expect([content(cart), cart.contract.exceededItems()]).toEqual([split, [{ name: 'Wash', left: 1 }]]);
   cart.contract.apply();
   expect(content(cart)).toEqual(split);
 
@@ -360,17 +363,17 @@ it('gives fewer pieces than there are for free, in a row of their own that the s
   const reopened = new Cart({ isGstActive: true });
   reopened.services.setRows(cartFromOrder(stored, true).selected_services);
   reopened.contract.applied.set(9);
-  reopened.contract.hold({ ...used, services: [{ ...used.services[0]!, availed_quantity: 2 }] }, stored);
+  reopened.contract.setCurrent({ ...used, services: [{ ...used.services[0]!, availed_quantity: 2 }] }, stored);
   expect(reopened.services.rows().map(({ by_contract }) => by_contract)).toEqual(['included', undefined]);
-  // somebody else took the last one meanwhile
-  reopened.contract.hold({ ...used, services: [{ ...used.services[0]!, availed_quantity: 3 }] }, stored);
+  // another order has used the last one in the meantime
+  reopened.contract.setCurrent({ ...used, services: [{ ...used.services[0]!, availed_quantity: 3 }] }, stored);
   expect(content(reopened)).toEqual([
     [1, 0],
     [1, 0],
   ]);
 });
 
-it('leaves a part in one row once the parts desk has moved it on', () => {
+it('does not split the row of a part that the parts desk is processing', () => {
   const items = [{ id: 1, item_name: 'Filter', quantity: 1, discount: 100 }];
   const rowsWith = (part_stock_status?: PartStockStatus) => {
     const cart = filled({ isIssuingParts: true });
@@ -382,53 +385,53 @@ it('leaves a part in one row once the parts desk has moved it on', () => {
   expect([undefined, 'RESERVED' as const, 'PROCURED' as const].map(rowsWith)).toEqual([[100, 0], [100, 0], [0]]);
 });
 
-it('asks for the discount of the contract whenever that has more to give', () => {
+it('reports that the contract has an unused discount', () => {
   const cart = underContract(filled());
   const [wash] = cart.services.entries();
-  expect(cart.contract.isForgotten()).toBe(false);
+  expect(cart.contract.hasUnusedDiscount()).toBe(false);
   wash!.setQuantity(3);
-  // two of the three are left
-  expect([percents(cart), cart.contract.isForgotten()]).toEqual([[0, 10], true]);
+  // the contract still includes two of the three
+  expect([percents(cart), cart.contract.hasUnusedDiscount()]).toEqual([[0, 10], true]);
   wash!.setQuantity(1);
-  expect([percents(cart), cart.contract.isForgotten()]).toEqual([[0, 10], true]);
+  expect([percents(cart), cart.contract.hasUnusedDiscount()]).toEqual([[0, 10], true]);
   cart.contract.apply();
-  cart.parts.take([...cart.parts.given(), part(50, 2)]);
-  expect([percents(cart), cart.contract.isForgotten()]).toEqual([[100, 10, 0], true]);
+  cart.parts.setPickedRows([...cart.parts.enteredRows(), part(50, 2)]);
+  expect([percents(cart), cart.contract.hasUnusedDiscount()]).toEqual([[100, 10, 0], true]);
   cart.contract.apply();
-  expect([percents(cart), cart.contract.isForgotten()]).toEqual([[100, 10, 10], false]);
+  expect([percents(cart), cart.contract.hasUnusedDiscount()]).toEqual([[100, 10, 10], false]);
 });
 
-it('begins with what the contract includes, once', () => {
+it('adds the items of a contract to a new order only once', () => {
   const cart = new Cart({ isGstActive: true });
   cart.services.taxInclusive.set(true);
   cart.parts.setRows([part(100)]);
   const offer = (to: Cart) => {
-    to.contract.hold(contract);
-    to.contract.offer();
+    to.contract.setCurrent(contract);
+    to.contract.addIncludedItems();
     return to.services.rows().length;
   };
   expect(offer(cart)).toBe(1);
-  expect(cart.contract.isForgotten()).toBe(true);
+  expect(cart.contract.hasUnusedDiscount()).toBe(true);
   cart.services.entries()[0]!.remove();
   const again = new Cart({ isGstActive: true });
   again.restore(cart.draft());
   expect([offer(cart), offer(again)]).toEqual([0, 0]);
 });
 
-it("lets go of another vehicle's contract, and of one that ended", () => {
+it("removes the discounts of another vehicle's contract, and of one that has ended", () => {
   for (const end of [undefined, { ...contract, customer_package_id: 10 }]) {
     const cart = new Cart({ isGstActive: true });
     cart.restore(underContract(filled()).draft());
     expect(percents(cart)).toEqual([100, 10]);
-    cart.contract.hold(end);
+    cart.contract.setCurrent(end);
     expect([percents(cart), cart.contract.applied()]).toEqual([[0, 0], undefined]);
   }
 });
 
-it('gives the agreed discount on no contract that is sold', () => {
+it('does not give the agreed discount on the sale of a contract', () => {
   const cart = filled();
   cart.services.setRows([service(118, 50), service(118)]);
-  cart.contract.hold(contract);
+  cart.contract.setCurrent(contract);
   cart.setCredit({ enabled: true, service_discount: 7 });
   expect(percents(cart)).toEqual([0, 7, 0]);
 });
@@ -444,9 +447,9 @@ const code = (more: Partial<DiscountCode> = {}): DiscountCode => ({
   ...more,
 });
 
-it('reckons a code anew with each change, and takes every discount off with it', () => {
+it('recalculates a code with each change, and removes all discounts together with it', () => {
   const cart = filled();
-  cart.discount.type(20);
+  cart.discount.enter(20);
   cart.code.apply(code({ discount_type: 'AMOUNT', discount_value: 50 }));
   expect([cart.discount.value(), percents(cart), total(cart)]).toEqual([0, [25, 25], 177]);
   cart.parts.entries()[0]!.setQuantity(4);
@@ -457,7 +460,7 @@ it('reckons a code anew with each change, and takes every discount off with it',
   expect([percents(cart), total(cart)]).toEqual([[0, 0], 590]);
 });
 
-/** Two items of 2,000.00 with tax each, which cost 3,384.00 together in their package. */
+/** Two items of 2,000.00 each, including tax. Their package costs 3,384.00. */
 function withPackage() {
   const cart = new Cart({ isGstActive: true });
   const terms = { quantity: 1, unit_price: 2000 / 1.18, tax_category: gst(18), tax_inclusive: true, discount: 0, price: 2000 };
@@ -473,7 +476,7 @@ it.each<[string, Partial<DiscountCode>, number]>([
   ['100 before tax', { discount_type: 'AMOUNT', discount_value: 100 }, 3266],
   ['5 %, at most 50 before tax', { discount_value: 5, max_discount: 50 }, 3325],
   ['5 % off the part alone', { discount_value: 5, applicable_for: 'PART', parts_list: [1] }, 3299.4],
-])('takes a code off what is left after the discount of a package, which stays without it: %s', (_, terms, expected) => {
+])('applies a code after the discount of a package, which stays when the code is removed: %s', (_, terms, expected) => {
   const cart = withPackage();
   expect(total(cart)).toBe(3384);
   cart.code.apply(code(terms));
@@ -492,13 +495,13 @@ it.each<[string, Partial<DiscountCode>, number]>([
   }
 });
 
-it('refuses a code for more than what a package leaves to pay', () => {
+it('refuses a code that exceeds the price of the package', () => {
   const { code: applied } = withPackage();
   const worth = (discount_value: number) => applied.refused(code({ discount_type: 'AMOUNT', discount_value }));
   expect([worth(2868), worth(2867)]).toEqual(['value', undefined]);
 });
 
-it('lets a code take the place of typed discounts, but not of agreed ones', () => {
+it('replaces typed discounts by a code, but keeps agreed ones', () => {
   const cart = filled();
   cart.setCredit({ enabled: true, service_discount: 20, part_discount: 20 });
   cart.parts.entries()[0]!.setDiscount(30);
@@ -508,46 +511,55 @@ it('lets a code take the place of typed discounts, but not of agreed ones', () =
   expect(percents(cart)).toEqual([20, 20]);
 });
 
-/** 30 % of 200 before tax, given in one way or another. */
+/** 30 % of 200 before tax, given in different ways. */
 it.each<[string, (cart: Cart) => unknown, Partial<DiscountCode>, ('beaten' | undefined)?]>([
-  ['in the rows', ({ services, parts }) => [services, parts].map(({ entries }) => entries()[0]!.setDiscount(30)), {}, 'beaten'],
-  ['on the whole order', (cart) => cart.discount.type(60), {}, 'beaten'],
-  ['on all services', ({ services }) => services.discountAll(60), {}, 'beaten'],
-  ['on another row than the code', ({ parts }) => parts.discountAll(60), { applicable_for: 'SERVICE', services_list: [1] }],
-  ['on the whole order beside a code for one row', (cart) => cart.discount.type(60), { applicable_for: 'PART', parts_list: [1] }, 'beaten'],
-  ['as much as the code', (cart) => cart.discount.type(60), { discount_value: 60 }],
-  ['beside a code that only brings points', (cart) => cart.discount.type(60), { discount_value: 0 }],
-])('takes no code that makes the order dearer than what is given: %s', (_, give, terms, refusal) => {
+  ['a discount in the rows', ({ services, parts }) => [services, parts].map(({ entries }) => entries()[0]!.setDiscount(30)), {}, 'beaten'],
+  ['a discount on the order', (cart) => cart.discount.enter(60), {}, 'beaten'],
+  ['a discount on all services', ({ services }) => services.discountAll(60), {}, 'beaten'],
+  [
+    'a discount on another row than the code is kept',
+    ({ parts }) => parts.discountAll(60),
+    { applicable_for: 'SERVICE', services_list: [1] },
+  ],
+  [
+    'a discount on the order, and a code for one row',
+    (cart) => cart.discount.enter(60),
+    { applicable_for: 'PART', parts_list: [1] },
+    'beaten',
+  ],
+  ['a discount of the same amount is replaced', (cart) => cart.discount.enter(60), { discount_value: 60 }],
+  ['a code that only gives loyalty points is accepted', (cart) => cart.discount.enter(60), { discount_value: 0 }],
+])('refuses a code that gives less than the existing discount: %s', (_, give, terms, refusal) => {
   const cart = filled();
   give(cart);
   const before = [percents(cart), cart.discount.value(), total(cart)];
   expect(cart.code.take(code({ discount_type: 'AMOUNT', discount_value: 50, ...terms }))).toBe(refusal);
-  expect(cart.code.mark()?.discount_code).toBe(refusal ? undefined : 'TEN');
+  expect(cart.code.reference()?.discount_code).toBe(refusal ? undefined : 'TEN');
   if (refusal) expect([percents(cart), cart.discount.value(), total(cart)]).toEqual(before);
 });
 
 it.each<[string, (cart: Cart) => Cart]>([
-  ['at once', (cart) => cart],
+  ['immediately', (cart) => cart],
   ['after a reload', reopened],
-])('lets a code go once the order has grown and the discount whose place it took is worth more: %s', (_, later) => {
+])('restores the discount that a code has replaced when it becomes worth more than the code: %s', (_, later) => {
   const typed = filled();
   typed.discount.option.set('P');
-  typed.discount.type(20);
+  typed.discount.enter(20);
   expect(typed.code.take(code({ discount_type: 'AMOUNT', discount_value: 50 }))).toBeUndefined();
   const cart = later(typed);
-  expect([cart.code.giveWay(), percents(cart)]).toEqual([undefined, [25, 25]]);
+  expect([cart.code.removeIfBeaten(), percents(cart)]).toEqual([undefined, [25, 25]]);
   cart.parts.entries()[0]!.setQuantity(4);
-  expect([cart.code.giveWay(), cart.code.mark(), percents(cart)]).toEqual(['beaten', undefined, [20, 20]]);
+  expect([cart.code.removeIfBeaten(), cart.code.reference(), percents(cart)]).toEqual(['beaten', undefined, [20, 20]]);
 });
 
 it.each<['A' | 'P', number, number]>([
   ['A', 40, 210],
   ['P', 20, 200],
-])('leaves the discount of the whole order, %s %d, where the code only brings points', (option, value, grown) => {
+])('keeps the discount on the order (%s %d) with a code that only gives loyalty points', (option, value, grown) => {
   const cart = filled();
   cart.services.entries()[0]!.setDiscount(50);
   cart.discount.option.set(option);
-  cart.discount.type(value);
+  cart.discount.enter(value);
   const before = total(cart);
   expect(cart.code.take(code({ discount_value: undefined, is_discount_in_loyalty: true }))).toBeUndefined();
   expect(total(cart)).toBe(before);
@@ -555,30 +567,30 @@ it.each<['A' | 'P', number, number]>([
   expect(cart.totals().order.cost).toBe(grown);
 });
 
-it('leaves rows that a code does not name their own discounts', () => {
+it('keeps the discounts of rows that a code does not apply to', () => {
   const cart = filled();
   cart.services.entries()[0]!.setDiscount(7);
   cart.code.apply(code({ applicable_for: 'PART', parts_list: [1] }));
-  cart.services.take([...cart.services.given(), service(50, 2)]);
-  expect([percents(cart), cart.code.isIdle()]).toEqual([[7, 0, 10], false]);
+  cart.services.setPickedRows([...cart.services.enteredRows(), service(50, 2)]);
+  expect([percents(cart), cart.code.hasNoEffect()]).toEqual([[7, 0, 10], false]);
   cart.parts.setRows([]);
-  expect(cart.code.isIdle()).toBe(true);
+  expect(cart.code.hasNoEffect()).toBe(true);
 });
 
-it('keeps the discounts of a stored order until its cart changes, though its code is another one by now', () => {
+it('keeps the discounts of a stored order until its cart changes, even if the code has changed since', () => {
   const cart = new Cart({ isGstActive: true });
   cart.services.setRows([service(100, 1, { discount: 10 }), service(100, 2, { discount: 10 })]);
   cart.code.load({ discount_code_id: 5, discount_code: 'TEN' });
   expect(percents(cart)).toEqual([10, 10]);
   cart.code.recognize(code({ discount_value: 15, status: false }));
-  expect([percents(cart), cart.code.lapse()]).toEqual([[10, 10], undefined]);
+  expect([percents(cart), cart.code.invalidReason()]).toEqual([[10, 10], undefined]);
   const later = reopened(cart);
   expect(percents(later)).toEqual([10, 10]);
   later.services.entries()[0]!.setQuantity(2);
   expect(percents(later)).toEqual([15, 15]);
 });
 
-it('asks anew what a buy-and-get code gives when the cart changes, and takes no late answer', () => {
+it('requests the discount of a buy-and-get code again when the cart changes, and ignores late responses', () => {
   const cart = filled();
   const rule = {
     buy_type: 'SERVICE',
@@ -590,41 +602,41 @@ it('asks anew what a buy-and-get code gives when the cart changes, and takes no 
   } as const;
   cart.code.apply(code({ discount_value: undefined, promotion_rule: { ...rule, discount: 50 } }));
   const requested = cart.code.unpriced()!;
-  const answer = (discount: number) => ({ parts_break_up: [{ ...cart.code.toPrice().parts_break_up[0]!, discount }] });
-  cart.code.answer(requested, answer(50));
-  expect([percents(cart), cart.code.unpriced(), cart.code.isIdle()]).toEqual([[0, 50], undefined, false]);
+  const responseWith = (discount: number) => ({ parts_break_up: [{ ...cart.code.toPrice().parts_break_up[0]!, discount }] });
+  cart.code.applyPrices(requested, responseWith(50));
+  expect([percents(cart), cart.code.unpriced(), cart.code.hasNoEffect()]).toEqual([[0, 50], undefined, false]);
   cart.parts.entries()[0]!.setQuantity(2);
-  cart.code.answer(requested, answer(50));
+  cart.code.applyPrices(requested, responseWith(50));
   expect(cart.code.unpriced()).toBeDefined();
-  cart.code.answer(cart.code.unpriced()!, answer(25));
+  cart.code.applyPrices(cart.code.unpriced()!, responseWith(25));
   expect(percents(cart)).toEqual([0, 25]);
   cart.parts.entries()[0]!.setQuantity(1);
-  cart.code.answer(cart.code.unpriced()!, answer(0));
-  expect([percents(cart), cart.code.isIdle()]).toEqual([[0, 0], true]);
+  cart.code.applyPrices(cart.code.unpriced()!, responseWith(0));
+  expect([percents(cart), cart.code.hasNoEffect()]).toEqual([[0, 0], true]);
   cart.code.drop();
   expect(percents(cart)).toEqual([0, 0]);
 
-  cart.discount.type(20);
+  cart.discount.enter(20);
   expect(cart.code.take(code({ discount_value: undefined, promotion_rule: { ...rule, discount: 50 } }))).toBeUndefined();
-  cart.code.answer(cart.code.unpriced()!, answer(50));
-  expect([cart.code.giveWay(), percents(cart)]).toEqual([undefined, [0, 50]]);
+  cart.code.applyPrices(cart.code.unpriced()!, responseWith(50));
+  expect([cart.code.removeIfBeaten(), percents(cart)]).toEqual([undefined, [0, 50]]);
   cart.parts.entries()[0]!.setQuantity(2);
-  cart.code.answer(cart.code.unpriced()!, answer(5));
-  expect([cart.code.giveWay(), cart.discount.value()]).toEqual(['beaten', 20]);
+  cart.code.applyPrices(cart.code.unpriced()!, responseWith(5));
+  expect([cart.code.removeIfBeaten(), cart.discount.value()]).toEqual(['beaten', 20]);
 
-  // the backend may refuse what the cart has let pass
+  // the backend may refuse a code that the cart has accepted
   cart.code.apply(code({ discount_value: undefined, promotion_rule: { ...rule, discount: 50 } }));
   const later = reopened(cart);
   later.code.withdraw();
-  expect([later.code.mark(), later.discount.value()]).toEqual([undefined, 20]);
+  expect([later.code.reference(), later.discount.value()]).toEqual([undefined, 20]);
 
-  // what was typed beside the code stands in place of what the code had taken the place of
+  // a discount typed while the code was applied takes precedence over those that the code had replaced
   cart.parts.entries()[0]!.setDiscount(40);
   cart.code.withdraw();
-  expect([cart.code.mark(), cart.discount.value(), percents(cart)]).toEqual([undefined, 0, [0, 40]]);
+  expect([cart.code.reference(), cart.discount.value(), percents(cart)]).toEqual([undefined, 0, [0, 40]]);
 });
 
-it("takes the gifts of a stored order off with their code, and leaves a package's discounts", () => {
+it('removes the discounts of a buy-and-get code from a stored order, and keeps those of packages', () => {
   const cart = new Cart({ isGstActive: true });
   cart.parts.setRows([part(100, 1, { discount: 16.6667, quantity: 3 }), part(100, 2, { discount: 7.26 }), part(100, 3, { discount: 50 })]);
   cart.code.load({ discount_code_id: 5, discount_code: 'TEN' });
@@ -642,15 +654,15 @@ it("takes the gifts of a stored order off with their code, and leaves a package'
   expect(percents(cart)).toEqual([0, 7.26, 0]);
 });
 
-it('tells when a draft with a code is taken up for somebody who may not use it', () => {
+it('reports a code in a draft that the current customer may not use', () => {
   const cart = new Cart({ customerId: 7 });
   cart.code.apply(code({ customer_ids: [7] }));
   const other = new Cart({ customerId: 8 });
   other.restore(cart.draft());
-  expect([cart.code.lapse(), other.code.lapse()]).toEqual([undefined, 'customer']);
+  expect([cart.code.invalidReason(), other.code.invalidReason()]).toEqual([undefined, 'customer']);
 });
 
-/** Three filters of which one came back, and two belts. Together they were given 80. */
+/** Three filters, one of which was returned, and two belts. The discount on the whole order is 80. */
 const withReturn = () => {
   const line = { quantity: 3, unit_price: 200, price: 600, discount: 10, own_discount: 0, tax_category: gst(18), insurance_percentage: 0 };
   const filter = { ...line, part_id: 1, part_name: 'Filter' };
@@ -661,20 +673,20 @@ const withReturn = () => {
 const linesOf = (cart: Cart) => orderFromCart(cart.services.rows(), cart.parts.rows(), cart.terms()).parts_break_up;
 
 it.each<[string, number | undefined, (cart: Cart) => unknown]>([
-  ['nothing', 10, () => undefined],
-  ['less on the whole order', 5, (cart) => cart.discount.type(70)],
-  ['nothing on the whole order', 0, (cart) => cart.discount.type('')],
-  ['less than what came back has of it', 0, (cart) => cart.discount.type(50)],
+  ['no change', 10, () => undefined],
+  ['a lower discount on the order', 5, (cart) => cart.discount.enter(70)],
+  ['no discount on the order', 0, (cart) => cart.discount.enter('')],
+  ['a discount below the share of returned items', 0, (cart) => cart.discount.enter(50)],
   ['another percent for all parts', 20, (cart) => cart.parts.discountAll(20)],
   ['a code', 5, (cart) => cart.code.apply(code({ discount_type: 'AMOUNT', discount_value: 70 }))],
   ['a code for 15 %, at most 80', 10, (cart) => cart.code.apply(code({ discount_value: 15, max_discount: 80 }))],
-  ['an agreement', 10, (cart) => cart.setCredit({ enabled: true, part_discount: 30 })],
-  ['a contract', 19, (cart) => underContract(cart).discount.type(78)],
-  ['rates with tax', 11.8, (cart) => cart.parts.taxInclusive.set(true)],
-  ['a shared bill', 0, (cart) => cart.split.turnOn()],
+  ['a discount agreed with the customer', 10, (cart) => cart.setCredit({ enabled: true, part_discount: 30 })],
+  ['a contract', 19, (cart) => underContract(cart).discount.enter(78)],
+  ['rates including tax', 11.8, (cart) => cart.parts.taxInclusive.set(true)],
+  ['a split bill', 0, (cart) => cart.split.turnOn()],
   ['a reload', 10, (cart) => cart.restore(JSON.parse(JSON.stringify(cart.draft())) as ReturnType<Cart['draft']>)],
-  ['a package less', undefined, (cart) => exchangePackages(cart, [{ parts_json: linesOf(cart) } as unknown as ServicePackage], [])],
-])('what came back stays as it was billed, and the rest takes what is left: %s', (_, discount, change) => {
+  ['a removed package', undefined, (cart) => exchangePackages(cart, [{ parts_json: linesOf(cart) } as unknown as ServicePackage], [])],
+])('keeps returned items as they were billed, and applies changes to the others: %s', (_, discount, change) => {
   const [cart, order] = [new Cart({ isGstActive: true }), withReturn()];
   cart.load(order);
   change(cart);
@@ -685,7 +697,7 @@ it.each<[string, number | undefined, (cart: Cart) => unknown]>([
   expect(cart.parts.amounts()[0]).toMatchObject({ cost: 540, tax: 97.2 });
 });
 
-it('more of what came back takes no more off the order than was given, and is a row of its own', () => {
+it('puts additional pieces of a returned item into their own row, without a higher discount on the order', () => {
   const cart = new Cart({ isGstActive: true });
   cart.load(withReturn());
   const [filter] = cart.parts.entries();
@@ -701,8 +713,8 @@ it('more of what came back takes no more off the order than was given, and is a 
     [2, 2, 2.5],
   ]);
   expect(cart.totals().order.discount).toBe(80);
-  // a share of nothing is one all the same: it grows when the order is given more
-  cart.discount.type(60);
+  // a row whose share is 0 still takes part: the share grows with the order's discount
+  cart.discount.enter(60);
   expect(linesOf(cart).map(({ discount, own_discount }) => [discount, own_discount])).toEqual([
     [10, 0],
     [0, 0],
@@ -711,12 +723,12 @@ it('more of what came back takes no more off the order than was given, and is a 
 });
 
 it.each([
-  ['less than what came back has of it', 'A', 50, true],
-  ['more than the others cost', 'A', 261, true],
-  ['all that they cost', 'A', 260, false],
-  ['what came back has', 'A', 60, false],
+  ['a discount below the share of returned items', 'A', 50, true],
+  ['more than the other items cost', 'A', 261, true],
+  ['the share of returned items and all that the others cost', 'A', 260, false],
+  ['exactly the share of returned items', 'A', 60, false],
   ['a percent', 'P', 5, false],
-] as const)('says what came back has of the discount on the whole order: %s', (_, option, value, isRefused) => {
+] as const)('checks the discount on the order against the share of returned items: %s', (_, option, value, isRefused) => {
   const cart = new Cart({ isGstActive: true });
   cart.load(withReturn());
   cart.discount.option.set(option);
@@ -727,17 +739,17 @@ it.each([
   );
 });
 
-it('leaves a bill of which all came back the percent that it was given', () => {
+it('keeps the percent on a bill if all its items were returned', () => {
   const cart = new Cart({ isGstActive: true });
   const [filter] = withReturn().parts_break_up;
   cart.load({ ...withReturn(), parts_break_up: [filter!], whole_discount: { discount_type: 'PERCENTAGE', discount_value: 10 } });
   const form = { cart, may: { price: true }, isInvoice: true } as unknown as OrderForm;
   expect(discountError(form)).toBeUndefined();
-  cart.discount.type(20);
+  cart.discount.enter(20);
   expect(discountError(form)).toContain('take no other discount');
 });
 
-it('takes no code that is for nothing but what came back', () => {
+it('refuses a code that only applies to returned items', () => {
   const cart = new Cart({ isGstActive: true });
   cart.load({ ...withReturn(), whole_discount: undefined });
   cart.parts.entries()[1]!.remove();
@@ -745,11 +757,11 @@ it('takes no code that is for nothing but what came back', () => {
 });
 
 it.each<[string, Partial<DiscountCode>, string?]>([
-  ['more than the others cost', { discount_type: 'AMOUNT', discount_value: 181 }, 'value'],
-  ['as much as they cost', { discount_type: 'AMOUNT', discount_value: 180 }],
-  ['for a larger order', { minimum_order_amount: 201 }, 'minimum'],
-  ['for an order like this', { minimum_order_amount: 200 }],
-])('counts what came back for no new code, but for the one with which it was billed: %s', (_, terms, refusal) => {
+  ['more than the other items cost', { discount_type: 'AMOUNT', discount_value: 181 }, 'value'],
+  ['as much as the other items cost', { discount_type: 'AMOUNT', discount_value: 180 }],
+  ['a minimum above the value of the other items', { minimum_order_amount: 201 }, 'minimum'],
+  ['a minimum equal to the value of the other items', { minimum_order_amount: 200 }],
+])('ignores returned items when it checks a new code, but not for the code of the stored bill: %s', (_, terms, refusal) => {
   const cart = new Cart({ isGstActive: true });
   cart.load({ ...withReturn(), whole_discount: undefined });
   expect(cart.code.refused(code(terms))).toBe(refusal);
@@ -760,19 +772,19 @@ it.each<[string, Partial<DiscountCode>, string?]>([
 it.each([
   [1, 'returned', undefined],
   [2, undefined, 100],
-])('takes no code whose gift came back: part %d', (gift, refusal, discount) => {
+])('refuses a buy-and-get code only if it gives a discount on a returned part: part %d', (gift, refusal, discount) => {
   const cart = new Cart({ isGstActive: true });
   cart.load({ ...withReturn(), whole_discount: undefined });
   const promotion_rule = { buy_type: 'PART', buy_item_number: '0', get_type: 'PART', get_item_number: 'X', discount: 100 } as PromotionRule;
   expect(cart.code.take(code({ discount_type: null, discount_value: null, promotion_rule }))).toBeUndefined();
   const lines = linesOf(cart).map((line) => ({ ...line, discount: line.part_id === gift ? 100 : 0 }));
-  cart.code.answer(cart.code.unpriced()!, { parts_break_up: lines });
-  expect(cart.code.giveWay()).toBe(refusal);
-  expect([!!cart.code.mark(), linesOf(cart)[0]!.discount]).toEqual([!refusal, 10]);
+  cart.code.applyPrices(cart.code.unpriced()!, { parts_break_up: lines });
+  expect(cart.code.removeIfBeaten()).toBe(refusal);
+  expect([!!cart.code.reference(), linesOf(cart)[0]!.discount]).toEqual([!refusal, 10]);
   if (discount) expect(linesOf(cart)[1]!.discount).toBe(discount);
 });
 
-it('adds more of what came back to what the part has on another row', () => {
+it('adds additional pieces of a returned part to its other row', () => {
   const cart = new Cart({ isGstActive: true });
   const [filter] = withReturn().parts_break_up;
   cart.load({ ...withReturn(), parts_break_up: [filter!, { ...filter!, quantity: 2 }] });
@@ -781,7 +793,7 @@ it('adds more of what came back to what the part has on another row', () => {
   expect(linesOf(cart).map(({ quantity }) => quantity)).toEqual([3, 1, 2]);
 });
 
-it('takes the tax of what came back though the garage has switched taxes off since, and more of it, not less', () => {
+it('keeps the tax of returned items after taxes were switched off, and allows a higher, but no lower quantity', () => {
   const cart = new Cart({ isGstActive: false });
   cart.load(withReturn());
   expect([linesOf(cart)[0]!.tax_category, cart.totals().order.tax]).toEqual([gst(18), 97.2]);

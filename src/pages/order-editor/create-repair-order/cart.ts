@@ -11,10 +11,10 @@ import {
   discountByValue,
   fixedAmountDiscount,
   followDiscount,
-  offWhichCame,
-  onTopOf,
+  firstPercentOf,
+  combinePercents,
   refusedPercent,
-  typedOver,
+  withTyped,
   withoutTyped,
 } from '#rules/money/discount';
 import { AppliedCode, type CodeDraft } from '#blocks/codes/applied-code';
@@ -26,7 +26,7 @@ import {
   asBilled,
   cartFromOrder,
   itemId,
-  partedRow,
+  splitReturnedRow,
   rowsFromLines,
   type PartLineItem,
   type ServiceLineItem,
@@ -39,16 +39,16 @@ import { ItemRow, type Objection } from '#blocks/orders/item-row';
 import { CartContract, type ContractDraft } from './cart-contract';
 import { CartDiscount, type DiscountDraft } from './cart-discount';
 import { CartSplit, type SplitDraft, withoutDiscount } from './cart-split';
-import { NO_MORE_INCLUDED, percentError } from './order-faults';
+import { NO_MORE_INCLUDED, percentError } from './order-errors';
 
 export type Row = ServiceLineItem | PartLineItem;
 export type Refusal = ReturnType<typeof refusedPercent> | 'aboveLimitTogether';
 
-/** One row of the order. */
+/** A row of the order. */
 export class CartEntry<R extends Row = Row> extends ItemRow<R> {
-  /** What a discount of the whole order can be taken off, before tax. */
+  /** The price before tax to which a discount on the whole order applies. 0 for rows that are excluded from it. */
   readonly price = computed(() => {
-    const row = this.given();
+    const row = this.entered();
     return isIncluded(row) || row.billed ? 0 : rowAmounts(row, this.list.cart.terms()).cost;
   });
 
@@ -64,7 +64,7 @@ export class CartEntry<R extends Row = Row> extends ItemRow<R> {
   }
 
   override settleRate(): Objection {
-    if (Number(typedRate(this.given()) || -1) >= 0) return undefined;
+    if (Number(typedRate(this.entered()) || -1) >= 0) return undefined;
     this.setRate(0);
     return text("The price can't be below 0");
   }
@@ -73,33 +73,33 @@ export class CartEntry<R extends Row = Row> extends ItemRow<R> {
     return this.list.cart.contract.dropExceeded() ? NO_MORE_INCLUDED : undefined;
   }
   override settleQuantity(): Objection {
-    const [billed, more] = partedRow(this.row());
+    const [billed, more] = splitReturnedRow(this.row());
     if (!billed || !more) return undefined;
-    const isMore = ({ given }: CartEntry<R>) => {
-      const row = given();
+    const isMore = ({ entered }: CartEntry<R>) => {
+      const row = entered();
       return !row.billed && !row.is_sold && !toNumber(row.discount) && itemId(row) === itemId(more) && rateOf(row) === rateOf(more);
     };
-    // whoever types the quantity once more means all of them, again
+    // typing the quantity again replaces the additional pieces instead of adding to them
     const existing = this.list.entries().find(isMore);
-    this.list.put(
+    this.list.setCompleteRows(
       this.list.entries().flatMap((entry) => {
-        if (entry === existing) return { ...entry.given(), quantity: more.quantity };
-        return entry === this ? (existing ? [billed] : [billed, more]) : entry.given();
+        if (entry === existing) return { ...entry.entered(), quantity: more.quantity };
+        return entry === this ? (existing ? [billed] : [billed, more]) : entry.entered();
       }),
     );
     return text('What was returned stays as it was billed: the other pieces have a row of their own.');
   }
   set(changes: { description: string } | { insurance_percentage: Amount }): void {
-    this.given.update((row) => ({ ...row, ...changes }));
+    this.entered.update((row) => ({ ...row, ...changes }));
   }
-  /** A percent that may not be given becomes 0. */
+  /** A percent that isn't allowed becomes 0. */
   override setDiscount(percent: Amount): Objection {
     const refusal = refusedPercent(percent, undefined);
-    this.given.update((row) => typedOver(row, discountByPercent(row, refusal ? 0 : percent)));
+    this.entered.update((row) => withTyped(row, discountByPercent(row, refusal ? 0 : percent)));
     return refusal && percentError(refusal, undefined);
   }
   override setDiscountValue(value: Amount): Objection {
-    this.given.update((row) => typedOver(row, discountByValue(row, value)));
+    this.entered.update((row) => withTyped(row, discountByValue(row, value)));
     return undefined;
   }
   remove(): void {
@@ -107,18 +107,18 @@ export class CartEntry<R extends Row = Row> extends ItemRow<R> {
   }
 }
 
-/** What came back and what a contract has paid for stays as it is. */
-const isOpen = (row: Row) => !row.billed && !isIncluded(row);
+/** Whether the row can get other discounts. Returned items, and those that a contract has paid for, stay as they are. */
+const isDiscountable = (row: Row) => !row.billed && !isIncluded(row);
 
-/** The services, or the parts. */
+/** The services or the parts of the order. */
 export class CartList<R extends Row = Row> {
   readonly entries = signal<readonly CartEntry<R>[]>([]);
   readonly rows = computed(() => this.entries().map((entry) => entry.row()));
   readonly amounts = computed(() => this.entries().map((entry) => entry.amounts()));
-  /** Rates are entered with tax. Undefined until the garage's habit is known or somebody decides. */
+  /** Whether rates include tax. Undefined until the garage's settings are loaded or the user decides. */
   readonly taxInclusive = signal<boolean | undefined>(undefined);
   readonly isTaxInclusive = computed(() => this.taxInclusive() ?? this.inclusiveByDefault);
-  /** One percent for all rows, also for those that are added, as long as this page is open; 0: each has its own. */
+  /** A percent for all rows, including those that are added while the page is open. With 0, each row has its own. */
   readonly discount = signal<Amount>(0);
 
   constructor(
@@ -126,118 +126,124 @@ export class CartList<R extends Row = Row> {
     private readonly inclusiveByDefault: boolean,
   ) {}
 
-  /** The rows as they were given, without the discounts of the whole order. */
-  given(): R[] {
-    return this.entries().map((entry) => entry.given());
+  /** The rows as they were entered, without discounts on the whole order. */
+  enteredRows(): R[] {
+    return this.entries().map((entry) => entry.entered());
   }
 
-  /** An item that is here already keeps its entry, so that only new ones are drawn. */
+  /** Keeps the entries of existing items, so that only new ones are rendered. */
   setRows(rows: readonly R[]): void {
     const existing = [...this.entries()];
     const entryOf = (row: R) => {
-      const at = existing.findIndex((entry) => itemId(entry.given()) === itemId(row));
+      const at = existing.findIndex((entry) => itemId(entry.entered()) === itemId(row));
       if (at < 0) return new CartEntry(this, row);
       const [entry] = existing.splice(at, 1) as [CartEntry<R>];
-      entry.given.set(row);
+      entry.entered.set(row);
       return entry;
     };
     this.entries.set(rows.map(entryOf));
   }
 
-  /** Rows as a picker gives them, which lack what the catalogue doesn't know. Tells whether there are more than the contract includes. */
-  take(picked: readonly R[]): boolean {
-    return this.put(picked.map((row) => this.completed(row)));
+  /**
+   * Sets the rows that a picker returned, and completes them, for example with the tax. Returns whether they exceed what the contract
+   * includes.
+   */
+  setPickedRows(picked: readonly R[]): boolean {
+    return this.setCompleteRows(picked.map((row) => this.completed(row)));
   }
   completed(row: R): R {
     const { insurance_percentage = 100 } = row;
     return followDiscount(withDefaultTax({ ...withRate(row, toNumber(rateOf(row))), insurance_percentage }, this.cart.taxes));
   }
-  /** The same for rows that lack nothing. */
-  put(rows: readonly R[]): boolean {
+  /** Like `setPickedRows`, for rows that are complete. */
+  setCompleteRows(rows: readonly R[]): boolean {
     this.setRows(rows);
     const isExceeded = this.cart.contract.dropExceeded();
     this.cart.giveCredit();
     return isExceeded;
   }
 
-  /** The percent of package or contract, beside which others may be typed. */
-  private granted(row: R): number {
-    const had = toNumber(row.instead_of ?? row.discount);
-    if (!row.is_sold && !row.by_credit) return had;
-    // a shared bill was stored without the discounts of its packages
-    return Math.max(Math.min(toNumber(row.by_package), had), this.cart.contract.givenOn(row, had));
+  /** The percent that the row has from its package or contract. The user's discount for all rows applies in addition to it. */
+  private basePercent(row: R): number {
+    const rowPercent = toNumber(row.instead_of ?? row.discount);
+    if (!row.is_sold && !row.by_credit) return rowPercent;
+    // split bills are stored without the discounts of their packages
+    return Math.max(Math.min(toNumber(row.by_package), rowPercent), this.cart.contract.generalDiscountOn(row, rowPercent));
   }
-  /** The percent that somebody has given on all rows, also before they were stored. */
+  /** The percent that the user gave on all rows, also if it was stored since. 0 if the rows differ. */
   readonly percent = computed((): Amount => {
     if (toNumber(this.discount())) return this.discount();
-    const percents = this.given()
-      .filter(isOpen)
-      .map((row) => offWhichCame(row.discount, this.granted(row)));
+    const percents = this.enteredRows()
+      .filter(isDiscountable)
+      .map((row) => firstPercentOf(row.discount, this.basePercent(row)));
     const [first = 0] = percents;
     return percents.every((percent) => percent === first) ? first : 0;
   });
 
-  /** Takes the place of what was typed or agreed in the rows. A percent that may not be given becomes 0. */
+  /** Replaces the discounts that were typed or agreed for single rows by one percent. A percent that isn't allowed becomes 0. */
   discountAll(percent: Amount): Refusal {
-    const refusal = this.cart.refused(percent, this.entries(), (row) => this.granted(row as R));
-    // of rows with several percents the field shows none: emptied it says nothing, but a typed 0 takes them off
+    const refusal = this.cart.refusalOf(percent, this.entries(), (row) => this.basePercent(row as R));
+    // if the rows have different percents, the field shows none: emptying it changes nothing, but a typed 0 removes them
     if (percent !== '' || toNumber(this.percent()))
-      this.change((row) => (isOpen(row) ? typedOver(row, discountByPercent(row, this.granted(row))) : row));
+      this.change((row) => (isDiscountable(row) ? withTyped(row, discountByPercent(row, this.basePercent(row))) : row));
     this.discount.set(refusal ? 0 : percent);
-    if (toNumber(this.discount())) this.cart.discount.drop();
+    if (toNumber(this.discount())) this.cart.discount.clear();
     return refusal;
   }
 
   change(change: (row: R) => R): void {
-    for (const { given } of this.entries()) given.update(change);
+    for (const { entered } of this.entries()) entered.update(change);
   }
-  /** Changes all rows at once, where one of them counts for another. Tells whether any became another one. */
+  /** Changes all rows in one step, for changes where rows depend on each other. Returns whether any row has changed. */
   changeAll(change: (rows: readonly R[]) => readonly R[]): boolean {
-    const before = this.given();
+    const before = this.enteredRows();
     const after = change(before);
     this.setRows(after);
     return after.some((row, index) => row !== before[index]);
   }
 
-  /** What a row was given before, such as by its package, stays: discounts for many rows come off what is left to pay. */
+  /**
+   * Applies the discounts on the whole order to a row. They are taken off what is left after the row's own discount, such as that of its
+   * package.
+   */
   discounted(row: R): R {
     if (row.billed) return asBilled(row, this.cart.terms());
     if (isIncluded(row)) return row;
     if (this.cart.split.isOn()) return withoutDiscount(row);
     const { discount, terms } = this.cart;
     if (discount.percent()) {
-      const whole = onTopOf(row.discount, discount.percent());
-      const discounted = discount.option() === 'A' ? fixedAmountDiscount(row, whole, terms()) : discountByOrder(row, whole);
+      const totalPercent = combinePercents(row.discount, discount.percent());
+      const discounted = discount.option() === 'A' ? fixedAmountDiscount(row, totalPercent, terms()) : discountByOrder(row, totalPercent);
       return { ...discounted, own_discount: toNumber(row.discount) };
     }
-    // what came back has all of it: the row takes part, with nothing for now
-    if (discount.isGiven()) return { ...row, own_discount: toNumber(row.discount) };
+    // returned items use up the whole discount: this row takes part in it, but with a share of 0 for now
+    if (discount.isSet()) return { ...row, own_discount: toNumber(row.discount) };
     return this.cart.code.discounted(this.withPercent(row));
   }
   private withPercent(row: R): R {
     const percent = toNumber(this.discount());
-    return percent ? typedOver(row, discountByOrder(row, onTopOf(this.granted(row), percent))) : row;
+    return percent ? withTyped(row, discountByOrder(row, combinePercents(this.basePercent(row), percent))) : row;
   }
-  /** The rows with all that was typed for them, without what is given on the whole order. */
-  own(): R[] {
-    return this.given().map((row) => (isOpen(row) ? this.withPercent(row) : row));
+  /** The rows with the percent for all of them, but without discounts on the whole order. */
+  rowsWithCommonPercent(): R[] {
+    return this.enteredRows().map((row) => (isDiscountable(row) ? this.withPercent(row) : row));
   }
 }
 
 const DEFAULTS = toGarageProperties([]);
 
-interface CartSetting {
-  /** The garage's `is_tax_applicable`. */
+interface CartOptions {
+  /** The garage's `is_tax_applicable`: whether it charges tax at all. */
   isGstActive?: boolean;
-  /** The parts desk hands out the parts of the stored order one by one. */
+  /** The parts desk issues the parts of the stored order individually. */
   isIssuingParts?: boolean;
-  /** The highest percent that the user may give; missing means any. */
+  /** The highest percent that the user may give; missing means no limit. */
   maxDiscount?: number | null;
   customerId?: number;
   time_zone?: string;
 }
 
-/** A cart as it is kept while the order isn't stored. */
+/** A cart as the browser keeps it until the order is stored. */
 export interface CartDraft extends DiscountDraft {
   services: ServiceLineItem[];
   parts: PartLineItem[];
@@ -250,11 +256,11 @@ export interface CartDraft extends DiscountDraft {
   code?: CodeDraft;
 }
 
-/** The cart of an order. Discounts of the whole order follow each change of its rows by themselves. */
+/** The cart of an order. Discounts on the whole order are recalculated whenever a row changes. */
 export class Cart {
   readonly isGstActive: boolean;
-  /** The parts desk has moved the part on: it alone may change how many there are. */
-  readonly isOnItsWay: (row: Row) => boolean;
+  /** Whether the parts desk is processing the part. Then only the desk may change its quantity. */
+  readonly isBeingIssued: (row: Row) => boolean;
   readonly maxDiscount: number | null | undefined;
   readonly services = new CartList<ServiceLineItem>(this, DEFAULTS.service_tax_inclusive);
   readonly parts = new CartList<PartLineItem>(this, DEFAULTS.part_tax_inclusive);
@@ -264,11 +270,11 @@ export class Cart {
   readonly discount = new CartDiscount(this);
   readonly code: AppliedCode;
 
-  /** The garage's tax categories, once they are known. */
+  /** The garage's tax categories. Empty until they are loaded. */
   taxes: readonly TaxCategory[] = [];
   private credit: Partial<CustomerCredit> = {};
-  /** The stored order was sold over the counter: only its invoice is changed here. */
-  private readonly isSale = signal(false);
+  /** The stored order is a counter sale. Only its invoice is edited here. */
+  private readonly isCounterSale = signal(false);
 
   readonly terms = computed<RateTerms>(() => ({
     isGstActive: this.isGstActive,
@@ -276,26 +282,26 @@ export class Cart {
     partTaxInclusive: this.parts.isTaxInclusive(),
   }));
   readonly isEmpty = computed(() => this.lists.every((list) => !list.entries().length));
-  /** Something of the stored order came back: who pays for it stays as it was billed. */
-  readonly hasReturns = computed(() => this.entries().some((entry) => entry.given().billed));
+  /** Whether items of the stored order were returned. Then the user can't change who pays the bill any more. */
+  readonly hasReturns = computed(() => this.entries().some((entry) => entry.entered().billed));
   readonly totals = computed(() => totalsOf(this.services.amounts(), this.parts.amounts()));
 
   readonly entries = computed(() => this.lists.flatMap((list) => list.entries()));
-  /** What is given on the whole order, as it is stored. */
-  readonly whole = computed((): WholeDiscount | undefined => (this.discount.isGiven() ? this.discount.terms() : this.code.terms()));
+  /** The discount on the whole order, as it is stored. */
+  readonly wholeDiscount = computed((): WholeDiscount | undefined => (this.discount.isSet() ? this.discount.terms() : this.code.terms()));
 
-  constructor({ isGstActive = false, isIssuingParts = false, maxDiscount, customerId, time_zone }: CartSetting) {
+  constructor({ isGstActive = false, isIssuingParts = false, maxDiscount, customerId, time_zone }: CartOptions) {
     this.isGstActive = isGstActive;
-    this.isOnItsWay = (row) => 'part' in row && isInIssuance(row, { part_issuance_enabled: isIssuingParts });
+    this.isBeingIssued = (row) => 'part' in row && isInIssuance(row, { part_issuance_enabled: isIssuingParts });
     this.maxDiscount = maxDiscount;
     this.code = new AppliedCode({
-      services: () => this.services.given(),
-      parts: () => this.parts.given(),
+      services: () => this.services.enteredRows(),
+      parts: () => this.parts.enteredRows(),
       terms: this.terms,
       change: (change) => {
         for (const list of this.lists) list.change(change);
       },
-      value: (counts) => this.codedValue(counts),
+      value: (counts) => this.valueForCode(counts),
       total: () => this.totals().order.total,
       customerId: () => customerId,
       time_zone,
@@ -311,15 +317,18 @@ export class Cart {
     });
   }
 
-  /** A code asks of a repair order what its rates come to, and of a sale over the counter what is to be paid without the code. */
-  private codedValue(counts: (row: Row) => boolean): number {
-    const rows = [...this.services.given(), ...this.parts.given()].filter(counts);
-    if (this.isSale()) return sumAmounts(rows.map((row) => rowAmounts(row, this.terms()))).total;
+  /**
+   * The value that is compared with a code's minimum: for a repair order the sum of its rates as entered, for a counter sale the total
+   * without the code.
+   */
+  private valueForCode(counts: (row: Row) => boolean): number {
+    const rows = [...this.services.enteredRows(), ...this.parts.enteredRows()].filter(counts);
+    if (this.isCounterSale()) return sumAmounts(rows.map((row) => rowAmounts(row, this.terms()))).total;
     return rows.reduce((sum, row) => sum + rateOf(row) * toNumber(row.quantity), 0);
   }
 
-  /** Why a percent can't be taken off these rows. The user's limit holds for all that a row is given. */
-  refused(
+  /** Why a percent can't be taken off these rows. The user's limit applies to all discounts of a row together. */
+  refusalOf(
     percent: Amount,
     entries: readonly CartEntry[],
     kept: (row: Row) => Amount = (row) => row.discount,
@@ -327,8 +336,10 @@ export class Cart {
   ): Refusal {
     const refusal = refusedPercent(percent, limit);
     if (refusal || !toNumber(percent)) return refusal;
-    const own = entries.filter((entry) => entry.price()).map((entry) => onTopOf(entry.lowered(), toNumber(kept(entry.given()))));
-    return refusedPercent(onTopOf(Math.max(0, ...own), toNumber(percent)), limit) && 'aboveLimitTogether';
+    const percents = entries
+      .filter((entry) => entry.price())
+      .map((entry) => combinePercents(entry.lowered(), toNumber(kept(entry.entered()))));
+    return refusedPercent(combinePercents(Math.max(0, ...percents), toNumber(percent)), limit) && 'aboveLimitTogether';
   }
 
   setTaxes(taxes: readonly TaxCategory[]): void {
@@ -336,44 +347,44 @@ export class Cart {
     for (const list of this.lists) list.change((row) => withDefaultTax(row, taxes));
   }
 
-  /** Takes over what another cart was told about garage and customer. */
-  learn({ taxes, credit, code }: Cart): void {
+  /** Takes over the settings of garage and customer that another cart has loaded. */
+  copySettings({ taxes, credit, code }: Cart): void {
     this.setTaxes(taxes);
     this.setCredit(credit);
-    this.code.learn(code);
+    this.code.copyRecord(code);
   }
 
-  /** Takes over a stored order, whose rates are shown as they were entered. */
+  /** Loads a stored order. Its rates are shown as they were entered. */
   load(order: Order): void {
     const { selected_services, selected_parts, service_inclusive, part_inclusive } = cartFromOrder(order, this.isGstActive);
     if (selected_services.length) this.services.taxInclusive.set(service_inclusive);
     if (selected_parts.length) this.parts.taxInclusive.set(part_inclusive);
     this.show(order, { services: selected_services, parts: selected_parts });
   }
-  /** Takes over a stored order as another cart would show it. */
+  /** Loads a stored order with the tax settings of another cart. */
   loadAs({ services, parts, terms }: Cart, order: Order): void {
     this.services.taxInclusive.set(services.taxInclusive());
     this.parts.taxInclusive.set(parts.taxInclusive());
     this.show(order, rowsFromLines(order, terms()));
   }
   private show(order: Order, { services, parts }: { services: ServiceLineItem[]; parts: PartLineItem[] }): void {
-    // older orders don't tell what their lines have from packages
-    const isTold = [...services, ...parts].some(({ by_package }) => by_package !== undefined);
-    const packages = isTold
+    // older orders don't store which discounts come from packages
+    const hasPackageDiscounts = [...services, ...parts].some(({ by_package }) => by_package !== undefined);
+    const packages = hasPackageDiscounts
       ? []
       : (order.packages ?? []).map((orderPackage) => orderRowsOfPackage({ ...orderPackage, mrp: orderPackage.price }, this.terms()));
-    const sold = <R extends Row>(rows: R[], packed: readonly Row[]) =>
+    const markAsSold = <R extends Row>(rows: R[], packageRows: readonly Row[]) =>
       rows.map((row) => {
-        const { by_package } = packed.find((item) => itemId(item) === itemId(row)) ?? row;
-        // a user may have lowered it since, but a shared bill has no discounts at all
+        const { by_package } = packageRows.find((item) => itemId(item) === itemId(row)) ?? row;
+        // the user may have lowered it since, but on a split bill the stored discount is always 0
         const kept = order.split_bill_enabled ? by_package : by_package && Math.min(by_package, toNumber(row.discount));
         return { ...row, is_sold: true, by_package: kept };
       });
     const [packedServices, packedParts] = [packages.flatMap((item) => item.services), packages.flatMap((item) => item.parts)];
-    this.services.setRows(sold(services, packedServices));
-    this.parts.setRows(sold(parts, packedParts));
+    this.services.setRows(markAsSold(services, packedServices));
+    this.parts.setRows(markAsSold(parts, packedParts));
     this.contract.applied.set(order.customer_amc_package_id);
-    this.isSale.set(order.order_type === 'COUNTER_SALE');
+    this.isCounterSale.set(order.order_type === 'COUNTER_SALE');
     this.code.load(order);
     this.discount.load(order);
   }
@@ -383,18 +394,20 @@ export class Cart {
     this.credit = credit;
     this.giveCredit();
   }
-  /** Gives what was agreed with the customer to new rows without a discount of their own. Where somebody typed none, there is none. */
+  /**
+   * Gives the discount agreed with the customer to new rows without a discount of their own. If the user has removed it, it stays removed.
+   */
   giveCredit(): void {
-    for (const list of this.lists) list.change((row) => this.credited(row));
+    for (const list of this.lists) list.change((row) => this.withCredit(row));
   }
-  credited<R extends Row>(row: R): R {
+  withCredit<R extends Row>(row: R): R {
     const { enabled, service_discount, part_discount } = this.credit;
     const percent = 'part' in row ? part_discount : service_discount;
     const isTyped = row.instead_of !== undefined;
     const isGiven = toNumber(row.discount) || toNumber(row.discountValue) || this.contract.isSoldBy(row);
     return !enabled || !percent || isTyped || isGiven || row.is_sold ? row : { ...discountByPercent(row, percent), by_credit: percent };
   }
-  /** Takes off what was agreed with a customer: a draft may hold that of somebody else. */
+  /** Removes the discounts agreed with a customer, because a draft may contain those of another one. */
   dropCredit(): void {
     for (const list of this.lists)
       list.change((row) => {
@@ -407,7 +420,7 @@ export class Cart {
 
   clear(): void {
     this.discount.value.set('');
-    this.contract.leave();
+    this.contract.remove();
     this.split.restore();
     this.code.drop();
     for (const list of this.lists) {
@@ -418,8 +431,8 @@ export class Cart {
 
   draft(): CartDraft {
     return {
-      services: this.services.given(),
-      parts: this.parts.given(),
+      services: this.services.enteredRows(),
+      parts: this.parts.enteredRows(),
       serviceTaxInclusive: this.services.taxInclusive(),
       partTaxInclusive: this.parts.taxInclusive(),
       serviceDiscount: this.services.discount(),
@@ -442,7 +455,7 @@ export class Cart {
     this.contract.restore(draft.contract);
     this.split.restore(draft.split);
     this.code.restore(draft.code);
-    // a quantity may have been typed when the page was left
+    // the page may have been left while the user was typing a quantity
     for (const entry of this.entries()) entry.settleQuantity();
   }
 }

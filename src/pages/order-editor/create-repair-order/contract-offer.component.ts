@@ -4,18 +4,18 @@ import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { ContractCardComponent } from '#blocks/contracts/contract-card.component';
-import { scarceInContract } from './order-faults';
+import { contractLimitMessage } from './order-errors';
 import { OrderForm } from './order-form';
 
-/** The vehicle's maintenance contract, and the way to its discounts. */
+/** The vehicle's maintenance contract, with a button that applies its discounts. */
 @Component({
   selector: 'app-contract-offer',
   imports: [ContractCardComponent, IonButton],
   template: `
-    @if (contract.held() || form.order?.customer_amc_package_id) {
-      <app-contract-card [contract]="contract.held()">
+    @if (contract.current() || form.order?.customer_amc_package_id) {
+      <app-contract-card [contract]="contract.current()">
         @if (form.takesContract()) {
-          <ion-button fill="clear" expand="block" (click)="apply()" [disabled]="!contract.held()">{{
+          <ion-button fill="clear" expand="block" (click)="apply()" [disabled]="!contract.current()">{{
             t('Apply contract discount')
           }}</ion-button>
         }
@@ -31,7 +31,7 @@ export class ContractOfferComponent {
 
   apply(): void {
     const isUsed = this.contract.apply();
-    const message = scarceInContract(this.form.cart) ?? (isUsed ? undefined : text('The contract has nothing left for this order.'));
+    const message = contractLimitMessage(this.form.cart) ?? (isUsed ? undefined : text('The contract has nothing left for this order.'));
     if (message) void this.util.presentToast(message);
   }
 }

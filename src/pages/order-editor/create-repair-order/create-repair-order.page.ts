@@ -9,7 +9,7 @@ import { IonToggle } from '@ionic/angular/ion-toggle';
 import { Leaving } from '#core/pages/leaving';
 import { AnalyticsService } from '#core/pages/analytics';
 import { userAction, ReportedError, succeeds } from '#core/backend/busy';
-import { describeConflicts } from '#core/typed/both-changed';
+import { describeConflicts } from '#core/typed/describe-conflicts';
 import { garageToday } from '#core/words/dates';
 import { isHandheld } from '#core/screen/device';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
@@ -38,11 +38,11 @@ import { agreedPrices } from '#blocks/orders/agreed-prices';
 import { conflictsIn, isOwnBill, LatestOrderService, type Sent } from '#blocks/orders/latest-order.service';
 import { isSent } from '#blocks/orders/sent-bills';
 import { OwnershipService } from '#blocks/vehicles/ownership.service';
-import { vehicleNow } from '#rules/vehicles/known-plate';
+import { vehicleNow } from '#rules/vehicles/vehicles-by-plate';
 import { partPicker, servicePicker } from '#pages/pickers/dialogs';
-import { appointmentMarks } from './appointment-marks';
+import { appointmentLoader } from './appointment-loader';
 import { CartCardComponent } from './cart-card.component';
-import { contractLookup } from './contract-lookup';
+import { contractLoader } from './contract-loader';
 import { ContractOfferComponent } from './contract-offer.component';
 import { draftFor, keepDraft } from './draft';
 import { FieldsCardComponent } from './fields-card.component';
@@ -53,7 +53,7 @@ import { InvoiceCardComponent } from './invoice-card.component';
 import { NotesCardComponent } from './notes-card.component';
 import { PackagesCardComponent } from './packages-card.component';
 import { OrderDiscountComponent } from './order-discount.component';
-import { lacksRate, NO_MORE_INCLUDED, NO_TIME, orderError, scarceInContract, UNKNOWN_CONTRACT } from './order-faults';
+import { lacksRate, NO_MORE_INCLUDED, NO_TIME, orderError, contractLimitMessage, UNKNOWN_CONTRACT } from './order-errors';
 import { OrderForm } from './order-form';
 import { QrButtonComponent } from './qr-button.component';
 import { estimateOf, invoiceOf, splitBillOf } from './previews';
@@ -67,12 +67,12 @@ function openForm(): OrderForm {
     params: pageRef<PageParams['CreateRepairOrder']>().params,
     garage: storage.garage,
     user: storage.get('GARAGE_USER_INFO'),
-    habits: inject(GaragePropertyService).latest,
+    properties: inject(GaragePropertyService).latest,
     upload: (picture) => uploads.upload(picture, { background: true }),
   });
 }
 
-/** What failed is tried again when it is needed next. */
+/** Calls `load` only once. If it fails, the next call tries again. */
 function once(load: () => Promise<void>): () => Promise<void> {
   let attempt: Promise<void> | undefined;
   return () =>
@@ -145,12 +145,12 @@ export default class CreateRepairOrderPage {
     ];
   });
 
-  /** Codes and contracts don't go together. */
+  /** Discount codes and contracts can't be combined. */
   readonly takesCodes = computed(() => {
     const { code, contract, split } = this.form.cart;
-    return !!code.mark() || (this.form.hasCodes() && !contract.applied() && !split.isOn());
+    return !!code.reference() || (this.form.hasCodes() && !contract.applied() && !split.isOn());
   });
-  /** What a contract gives is for its customer alone. */
+  /** The benefits of a contract are for its customer only, so the bill can't be split with an insurer. */
   readonly sharesBills = computed(() => {
     const { cart, order } = this.form;
     return !cart.contract.applied() && !order?.customer_amc_package_id && !order?.amc_invoice;
@@ -161,40 +161,41 @@ export default class CreateRepairOrderPage {
     const { cart, customer } = this.form;
     return { customer_id: customer?.user_id, rows: [...cart.parts.entries(), ...cart.services.entries()] };
   });
-  private readonly readContract = contractLookup(this.form);
-  private readonly lookForContract = async () => {
-    await this.readContract();
+  private readonly loadContract = contractLoader(this.form);
+  private readonly addContract = async () => {
+    await this.loadContract();
     const { cart, inspectionId, isNew } = this.form;
-    // of an inspected vehicle only what was approved is done; the contract's items come at the prices for everybody
-    if (isNew && !inspectionId && cart.contract.offer()) this.form.pricedFor = undefined;
+    // an inspected vehicle gets only the approved items; the contract's items have general prices, so the customer's own are looked up
+    // again
+    if (isNew && !inspectionId && cart.contract.addIncludedItems()) this.form.pricedFor = undefined;
   };
-  private findContract = once(this.lookForContract);
-  private knowsHabits = false;
-  /** What all prices hang on. */
-  private readonly basics = [
+  private findContract = once(this.addContract);
+  private hasProperties = false;
+  /** Loads everything that prices depend on. */
+  private readonly priceLoaders = [
     async () => {
-      this.form.follow(await this.garageProperties.getGarageProperties(true));
-      this.knowsHabits = true;
+      this.form.applyProperties(await this.garageProperties.getGarageProperties(true));
+      this.hasProperties = true;
     },
     async () => this.form.cart.setTaxes(await this.lists.getGarageTaxCategories()),
     async () => {
-      // the service that stands for a contract on its own sale gets no discount, so it must be known
+      // the sale of a contract gets no agreed discount, so the contract must be loaded first
       const [credit] = await Promise.all([this.customers.customerCredit(this.form.customer!.user_id), this.findContract()]);
       this.form.cart.setCredit(credit);
     },
     storedCode(this.form.cart.code),
   ].map(once);
-  private readonly takeMarks = once(appointmentMarks(this.form));
+  private readonly addAppointment = once(appointmentLoader(this.form));
   readonly prepare = async () => {
     const prices = this.findContract().then(() => this.findPrices());
-    await Promise.all([prices, ...this.basics.map((load) => load())]);
-    this.form.joinBrought();
-    // whether a code holds hangs on what the cart costs
-    await this.takeMarks();
+    await Promise.all([prices, ...this.priceLoaders.map((load) => load())]);
+    this.form.mergeEqualRows();
+    // whether a code is valid depends on the value of the cart
+    await this.addAppointment();
   };
 
   constructor() {
-    // a new order is kept for its next visit, and needs no question
+    // a new order is kept as a draft, so the user can leave without being asked
     askWhileUnsaved(() => this.form.order && this.form.isEdited);
     if (this.form.customer) void this.prepare();
   }
@@ -203,20 +204,20 @@ export default class CreateRepairOrderPage {
   ionViewWillEnter(): void {
     this.draft?.pageEnters();
     if (this.entered && this.form.customer) {
-      // the vehicle's own page may have changed it
+      // the user may have edited the vehicle on its own page
       void this.refreshVehicle();
-      // and a contract may have been sold for it
-      this.findContract = once(this.lookForContract);
+      // the user may also have sold a contract for it
+      this.findContract = once(this.addContract);
       void this.prepare();
     }
     this.entered = true;
   }
   ionViewDidEnter(): void {
     const owner = this.ownership.takeNewOwner(this.form.vehicle());
-    if (owner) void this.goOnFor(owner);
+    if (owner) void this.continueFor(owner);
   }
-  /** The vehicle was sold while its order was written. The pages below still show the former owner: nobody comes back to them. */
-  private async goOnFor(userInfo: CustomerData): Promise<void> {
+  /** Continues with the vehicle's new owner. All other pages are closed, because they still show the previous one. */
+  private async continueFor(userInfo: CustomerData): Promise<void> {
     const { form, page } = this;
     const draft = form.draft();
     this.draft?.end();
@@ -236,35 +237,35 @@ export default class CreateRepairOrderPage {
   }
   private async refreshVehicle(): Promise<void> {
     const vehicles = await this.customers.getUserVehicles(this.form.customer!.user_id);
-    this.form.vehicle.update((held) => vehicles?.find(({ user_car_id }) => user_car_id === held?.user_car_id) ?? held);
+    this.form.vehicle.update((current) => vehicles?.find(({ user_car_id }) => user_car_id === current?.user_car_id) ?? current);
   }
 
   selectServices = userAction(async () => {
     this.analytics.trackEvent('selectServices', 'Click');
     await this.beforePicking();
     const { services } = this.form.cart;
-    const picked = await this.dialogs.open(servicePicker, { ...this.picking(), already_selected: services.given() });
-    if (picked && services.take(picked.cart)) void this.util.presentToast(NO_MORE_INCLUDED);
+    const picked = await this.dialogs.open(servicePicker, { ...this.pickerParams(), already_selected: services.enteredRows() });
+    if (picked && services.setPickedRows(picked.cart)) void this.util.presentToast(NO_MORE_INCLUDED);
   });
   selectParts = userAction(async () => {
     this.analytics.trackEvent('selectParts', 'Click');
     await this.beforePicking();
     const { parts } = this.form.cart;
     const picked = await this.dialogs.open(partPicker, {
-      ...this.picking(),
-      already_selected: parts.given(),
+      ...this.pickerParams(),
+      already_selected: parts.enteredRows(),
       showQty: true,
       stockWarning: true,
       screen: 'REPAIR_ORDER',
     });
-    if (picked && parts.take(picked.cart)) void this.util.presentToast(NO_MORE_INCLUDED);
+    if (picked && parts.setPickedRows(picked.cart)) void this.util.presentToast(NO_MORE_INCLUDED);
   });
   private async beforePicking(): Promise<void> {
     void this.prepare();
-    // what the contract puts into an empty cart would be lost to the choice of a picker that was opened before
+    // the contract's items fill an empty cart: if the picker were open by then, its result would replace them
     await this.loader.during(this.findContract());
   }
-  private picking() {
+  private pickerParams() {
     const { cart, customer, vehicle } = this.form;
     return { user_car: vehicle(), customerId: customer?.user_id, tax_categories: cart.taxes };
   }
@@ -275,27 +276,27 @@ export default class CreateRepairOrderPage {
 
   save = userAction(async () => {
     await this.loader.during(this.prepare());
-    // an order can do without what can't be loaded
-    if (!this.knowsHabits) this.form.follow(this.form.habits());
-    if (!(await this.joinLatest())) return;
-    // but nobody gets the prices of somebody else
+    // an order can be saved with default settings if the garage's own can't be loaded
+    if (!this.hasProperties) this.form.applyProperties(this.form.properties());
+    if (!(await this.mergeLatest())) return;
+    // but never with the prices of another customer
     if (this.form.pricedFor !== this.form.customer!.user_id) return;
     if (!(await this.loader.during(this.priceWithCode()))) return;
     const error = orderError(this.form, garageToday(this.storage.get('GARAGE_INFO')?.time_zone)) ?? (await this.contractError());
     if (error) return this.refuse(error);
     if (!(await this.confirmContractDiscount()) || !(await this.confirmPictures()) || !(await this.confirmPrices())) return;
-    await this.goOn(this.form.request());
+    await this.continueWith(this.form.request());
   });
 
   /**
-   * What somebody else has stored meanwhile stays, but for what was changed here, too, and shall take its place. False when the user wants to
-   * look first.
+   * Merges what colleagues have stored in the meantime. Where both have changed the same, the user decides whose version stays. Returns
+   * false if the order can't be saved now, or if the user wants to check it first.
    */
-  private async joinLatest(): Promise<boolean> {
+  private async mergeLatest(): Promise<boolean> {
     const { order } = this.form;
     if (!order) return !(await this.followSale());
     const { latest = order, isChanged } = await this.loader.during(this.latest.compare(order));
-    this.seen = latest.updated_at;
+    this.latestUpdate = latest.updated_at;
     if (isChanged && (await this.latest.tellIfClosed(order, latest, this.sent))) return false;
     if (await this.followOwner(latest.customer_id)) return false;
     if (!isChanged) return true;
@@ -306,28 +307,28 @@ export default class CreateRepairOrderPage {
       this.sent.map((sent) => sent.order),
     );
     const both = conflictsIn(differences.flatMap((difference) => difference.both));
-    const keepsMine = !both.length || (await this.util.askWhoseStays(describeConflicts(both)));
+    const keepsMine = !both.length || (await this.util.askToKeepMine(describeConflicts(both)));
     if (keepsMine === undefined) return false;
     this.form.rebase(latest);
-    for (const { take } of differences) take(keepsMine);
+    for (const { apply } of differences) apply(keepsMine);
     this.page.keep({ order: latest, invoice_data: latest.invoice });
     return true;
   }
-  /** Goes on for whoever has bought the vehicle meanwhile, once the user knows. */
+  /** If the vehicle was sold in the meantime, tells the user and continues with the new owner. */
   private async followOwner(ownerId: number): Promise<boolean> {
     if (!(await this.latest.tellIfHandedOver(this.form.customer!.user_id, ownerId))) return false;
-    await this.goOnFor(await this.loader.during(this.customers.getCustomerById(ownerId)));
+    await this.continueFor(await this.loader.during(this.customers.getCustomerById(ownerId)));
     return true;
   }
-  /** Nothing is stored yet that could have gone along with the vehicle. */
+  /** Like `followOwner`, for a new order: it isn't stored yet, so the owner is read from the vehicle. */
   private async followSale(): Promise<boolean> {
     const { garage_id } = this.storage.garage;
     const vehicle = this.form.vehicle();
     const latest = vehicle && (await this.loader.during(vehicleNow(this.customers, vehicle, garage_id)));
     return !!latest?.user_id && this.followOwner(latest.user_id);
   }
-  /** When the stored order was changed last, as far as this page knows. */
-  private seen?: string | null;
+  /** When the stored order was last changed, as far as this page knows. */
+  private latestUpdate?: string | null;
 
   private async refuse(error: string): Promise<void> {
     this.form.checked.set(true);
@@ -336,25 +337,27 @@ export default class CreateRepairOrderPage {
     await this.util.presentToast(error);
   }
 
-  /** Another order may have used up by now what this one was given. */
+  /** Checks the contract again, because another order may have used up its items in the meantime. */
   private async contractError(): Promise<string | undefined> {
     const { contract, totals } = this.form.cart;
     if (!contract.applied()) return undefined;
     const before = totals().order.total;
-    if (!(await this.loader.during(succeeds(this.readContract())))) return UNKNOWN_CONTRACT;
+    if (!(await this.loader.during(succeeds(this.loadContract())))) return UNKNOWN_CONTRACT;
     if (totals().order.total <= before) return undefined;
-    return (contract.held() && scarceInContract(this.form.cart)) ?? NO_MORE_INCLUDED;
+    return (contract.current() && contractLimitMessage(this.form.cart)) ?? NO_MORE_INCLUDED;
   }
 
   private async confirmContractDiscount(): Promise<boolean> {
     const question = 'This vehicle is under maintenance contract, are you sure you have applied the discount?';
     const { cart, takesContract } = this.form;
     return (
-      !takesContract() || !cart.contract.isForgotten() || this.util.confirm('Contract discount applied?', question, 'Continue', 'Go back')
+      !takesContract() ||
+      !cart.contract.hasUnusedDiscount() ||
+      this.util.confirm('Contract discount applied?', question, 'Continue', 'Go back')
     );
   }
 
-  /** Pictures on their way are waited for; about those that failed the user decides. */
+  /** Waits for pictures that are being uploaded. If some have failed, the user decides whether to continue without them. */
   private async confirmPictures(): Promise<boolean> {
     const { before, after } = this.form;
     await this.loader.during(Promise.all([before.settled(), after.settled()]));
@@ -363,7 +366,7 @@ export default class CreateRepairOrderPage {
     return !count || this.util.confirm('Images not uploaded', question, 'Yes', 'No');
   }
 
-  /** A forgotten price is asked about. Whoever took pictures at the vehicle prices it later. */
+  /** Asks the user about missing prices. Not if they take pictures at the vehicle with a phone, because such orders are priced later. */
   private async confirmPrices(): Promise<boolean> {
     const { before, cart, isNew } = this.form;
     if (isNew && isHandheld() && before.addresses().length) return true;
@@ -371,42 +374,42 @@ export default class CreateRepairOrderPage {
     return this.util.confirm('Want to proceed?', 'Rate for some part/service is not entered. Do you want to proceed?', 'Yes', 'No');
   }
 
-  private async goOn(order: OrderRequest): Promise<void> {
+  private async continueWith(order: OrderRequest): Promise<void> {
     const { cart, isInvoice, isNew } = this.form;
     const rejections = this.inspected.rejectionsFor(order);
     if (cart.split.isOn() && (isNew || isInvoice)) {
       const bill = { ...splitBillOf(this.form, order), rejections };
-      await this.navigation.push('SplitBillInvoicePage', { additionalMetadata: { ...bill, sent: this.note(order, bill.uuid) } });
+      await this.navigation.push('SplitBillInvoicePage', { additionalMetadata: { ...bill, sent: this.rememberSent(order, bill.uuid) } });
     } else if (isNew) await this.navigation.push('EstimatePreviewPage', estimateOf(this.form, order));
     else if (isInvoice) {
       const bill = { ...invoiceOf(this.form, order), rejections };
-      await this.navigation.push('InvoicePage', { ...bill, sent: this.note(order, bill.uuid) });
+      await this.navigation.push('InvoicePage', { ...bill, sent: this.rememberSent(order, bill.uuid) });
     } else await this.update(order);
   }
 
   /**
-   * Notes what is about to be stored, here or by the next page. Answers what was noted before: that may be stored without this page
-   * knowing.
+   * Remembers what is about to be stored, by this page or the next one. Returns what was remembered before, because that may have been
+   * stored without this page knowing.
    */
-  private note(order: OrderRequest, invoice?: string): Sent[] {
+  private rememberSent(order: OrderRequest, invoice?: string): Sent[] {
     const before = this.sent;
-    this.noted = [...before, { order, invoice }];
-    this.page.keep({ sent: this.noted });
+    this.remembered = [...before, { order, invoice }];
+    this.page.keep({ sent: this.remembered });
     return before;
   }
-  // a page that stayed open over an update may hold others
-  private noted = (this.page.params.sent ?? []).filter(({ order }) => order);
+  // entries from an older version of the app have no `order`
+  private remembered = (this.page.params.sent ?? []).filter(({ order }) => order);
   private get sent(): Sent[] {
-    return this.noted.filter(isSent);
+    return this.remembered.filter(isSent);
   }
 
   private async update(order: OrderRequest): Promise<void> {
     const { notify, orderId } = this.form;
-    const before = this.noted;
-    this.note(order);
-    await this.customers.updateOrder(orderId, { ...order, updated_at: this.seen }, notify()).catch((error) => {
-      // refused: nothing of it is stored
-      if (error instanceof ReportedError && error.isRefusal) this.page.keep({ sent: (this.noted = before) });
+    const before = this.remembered;
+    this.rememberSent(order);
+    await this.customers.updateOrder(orderId, { ...order, updated_at: this.latestUpdate }, notify()).catch((error) => {
+      // the backend has refused the order, so nothing of it is stored
+      if (error instanceof ReportedError && error.isRefusal) this.page.keep({ sent: (this.remembered = before) });
       throw error;
     });
     await this.inspections.mapRejectionsOnServicePartRemoval(this.inspected.rejectionsFor(order));

@@ -7,28 +7,31 @@ import { UtilService } from '#core/messages/util';
 import type { CustomerData } from '#backend/customers';
 import type { GarageTag } from '#backend/lists';
 import type { OrderPackage } from '#backend/orders';
-import type { Brought } from './brought';
+import type { PrefilledItems } from './prefilled-items';
 import type { CartDraft } from './cart';
 import type { BillDraft } from './order-bill';
 import type { OrderForm } from './order-form';
 
-/** What was entered, as it is kept until it is stored. */
+/** The order as the browser keeps it until it is stored. */
 export interface OrderDraft {
-  /** Whose vehicle came for what: a draft may be taken up at another visit. */
+  /** Identifies customer, vehicle, odometer reading, comment and appointment. A draft can be continued at another visit. */
   visit: string;
-  /** The customer's vehicle: a contract is for this one alone. */
+  /** Identifies the customer and the vehicle. A contract is only valid for this vehicle. */
   vehicle: string;
-  /** Whose order it is, for people. */
+  /** Shown to the user: the vehicle's registration number or the customer's name. */
   name?: string;
-  /** The intake and the inspection that led to it. */
+  /** The intake and the inspection that led to the order. */
   origins?: (string | number | undefined)[];
   uuid: string;
-  /** The customer to whom the catalogue offered these prices. */
+  /** The customer whose prices are in the cart. */
   pricedFor?: number;
   cart: CartDraft;
-  /** What appointment and inspection have put into the cart. */
-  brought?: Brought;
-  /** The appointment whose tags and discount code the order was given: what the user took off again doesn't come back. */
+  /** The items that the appointment and the inspection have added to the cart. */
+  brought?: PrefilledItems;
+  /**
+   * The appointment whose tags and discount code were added to the order. This is done only once, so that what the user removed doesn't
+   * come back.
+   */
   markedBy?: number;
   packages?: OrderPackage[];
   tags: GarageTag[];
@@ -38,18 +41,18 @@ export interface OrderDraft {
   deliveryTime?: string | null;
   odometer?: number;
   notify?: boolean;
-  /** Addresses, and the data of those that aren't uploaded yet. */
+  /** The addresses of uploaded pictures, and the data URLs of the others. */
   pictures: string[];
-  /** What only an order that is changed has. */
+  /** Only exists for an order that is already stored. */
   finished?: BillDraft & { pictures: string[] };
 }
 
-/** The same for the vehicle's new owner. */
+/** Assigns a draft to the vehicle's new owner. */
 export function draftFor({ user_id }: CustomerData, draft: OrderDraft): OrderDraft {
   const [, ...car] = JSON.parse(draft.vehicle) as unknown[];
-  const [, ...came] = JSON.parse(draft.visit) as unknown[];
+  const [, ...rest] = JSON.parse(draft.visit) as unknown[];
   const vehicle = JSON.stringify([user_id, ...car]);
-  return { ...draft, vehicle, visit: JSON.stringify([vehicle, ...came]) };
+  return { ...draft, vehicle, visit: JSON.stringify([vehicle, ...rest]) };
 }
 
 const TYPING_PAUSE_MS = 300;
@@ -63,21 +66,24 @@ function tryTo(action: () => unknown): boolean {
   }
 }
 
-/** A new order can be taken up at another visit. Changes of a stored order end with their visit: the order may be another one by then. */
-function placeFor(form: OrderForm) {
+/**
+ * Returns where the draft is stored, and restores an existing one. The draft of a new order can be continued at another visit. Changes of a
+ * stored order are only kept for the current one, because a colleague may change the order afterwards.
+ */
+function draftStoreFor(form: OrderForm) {
   const visit = pageRef<{ draft: OrderDraft }>();
   const drafts = new DraftStore<null, OrderDraft>(inject(StorageService), 'ORDER_TEMP_DATA');
   if (!form.isNew) {
     if (visit.params.draft) form.restore(visit.params.draft);
     return { set: (draft: OrderDraft) => visit.keep({ draft }), clear: () => visit.forgetKept(), isLost: () => false };
   }
-  const { previous: former, offers } = drafts;
-  if (former?.open) form.restore(former.open);
-  // a visit that was begun goes on with its own order, also with an empty one
-  if (former === undefined && visit.params.draft) form.restore(visit.params.draft);
-  else if (former === undefined) {
-    const taken = offers.find(({ left }) => form.isOwn(left!)) ?? offers.find(({ name }) => name === form.begun?.draft);
-    if (taken && form.restore(taken.left!)) drafts.takeUp(taken.name);
+  const { previous, offers } = drafts;
+  if (previous?.open) form.restore(previous.open);
+  // a page that was open before continues with its own order, even if that is empty
+  if (previous === undefined && visit.params.draft) form.restore(visit.params.draft);
+  else if (previous === undefined) {
+    const existing = offers.find(({ left }) => form.hasSameOrigin(left!)) ?? offers.find(({ name }) => name === form.begun?.draft);
+    if (existing && form.restore(existing.left!)) drafts.resume(existing.name);
   }
   return {
     set: (open: OrderDraft) => drafts.set({ view: null, open, isTouched: true }),
@@ -87,31 +93,31 @@ function placeFor(form: OrderForm) {
 }
 
 /**
- * Keeps an order in the browser while it is being written. What is typed is there after a pause, and at once when the page is
- * left, reloaded or closed. Must be called where the page is built.
+ * Keeps an order in the browser while the user edits it. It is written after a pause in typing, and immediately when the page is left,
+ * reloaded or closed. Must be called in an injection context.
  */
 export function keepDraft(form: OrderForm) {
   const util = inject(UtilService);
-  const place = placeFor(form);
+  const store = draftStoreFor(form);
 
   let timer = 0;
   let isFull = false;
-  // under another page nothing is typed, and a stored order must not leave a draft behind
-  let covered = false;
+  // nothing is typed while another page is on top, and an order that was stored must not leave a draft behind
+  let isCovered = false;
 
   const write = () => {
     clearTimeout(timer);
     timer = 0;
-    if (covered) return;
+    if (isCovered) return;
     const latest = form.draft();
-    if (!latest) return place.clear();
-    const lighter = { ...latest, pictures: latest.pictures.filter((source) => !source.startsWith('data:')) };
-    const isKept = tryTo(() => place.set(latest)) || tryTo(() => place.set(lighter));
+    if (!latest) return store.clear();
+    const withoutNewPictures = { ...latest, pictures: latest.pictures.filter((source) => !source.startsWith('data:')) };
+    const isKept = tryTo(() => store.set(latest)) || tryTo(() => store.set(withoutNewPictures));
     if (!isKept && !isFull) void util.presentToast('The draft could not be kept: the storage of this device is full');
     isFull = !isKept;
   };
   const writeLate = () => {
-    if (timer || place.isLost()) write();
+    if (timer || store.isLost()) write();
   };
 
   effect(() => {
@@ -119,7 +125,7 @@ export function keepDraft(form: OrderForm) {
     clearTimeout(timer);
     timer = window.setTimeout(write, TYPING_PAUSE_MS);
   });
-  // with another page's address, the draft of a stored order loses its place in the browser's history
+  // written before the address changes, because the draft of a stored order belongs to the current entry of the browser's history
   const moves = inject(Router).events.subscribe((event) => {
     if (event instanceof NavigationStart || event instanceof RouteConfigLoadEnd) write();
   });
@@ -133,19 +139,19 @@ export function keepDraft(form: OrderForm) {
   });
 
   return {
-    /** Ends the draft once the order is stored. */
+    /** Deletes the draft after the order was stored. */
     end: () => {
       clearTimeout(timer);
       timer = 0;
-      covered = true;
-      place.clear();
+      isCovered = true;
+      store.clear();
     },
     pageLeaves: () => {
       writeLate();
-      covered = true;
+      isCovered = true;
     },
     pageEnters: () => {
-      covered = false;
+      isCovered = false;
     },
   };
 }

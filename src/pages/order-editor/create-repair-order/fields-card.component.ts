@@ -1,13 +1,13 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
-import { SideList } from '#core/typed/side-list';
+import { OptionList } from '#core/typed/option-list';
 import { t } from '#core/words/translation';
 import { OwnFieldsComponent } from '#blocks/orders/own-fields.component';
 import { type OwnField, OwnFieldsService } from '#blocks/orders/own-fields.service';
 import { OrderForm } from './order-form';
 
-/** The garage's own fields, and others that came with the order. */
+/** The garage's custom fields, and others that the order already has. */
 @Component({
   selector: 'app-fields-card',
   imports: [IonButton, IonCard, OwnFieldsComponent],
@@ -31,7 +31,7 @@ export class FieldsCardComponent {
   readonly t = t;
 
   readonly open = signal(false);
-  private readonly own = new SideList(() => this.ownFields.getOwnFields());
+  private readonly own = new OptionList(() => this.ownFields.getOwnFields());
   readonly fields = computed((): OwnField[] => {
     const own = this.own.items();
     const others = Object.keys(this.form.fields()).filter((key) => !own.some(({ name }) => name === key));

@@ -11,9 +11,9 @@ import { itemId } from '#rules/orders/cart';
 import { rejectionReason } from '#pages/inspections/dialogs';
 import type { Row } from './cart';
 import { OrderForm } from './order-form';
-import { isTakenOff, proposalsOf } from './proposals';
+import { isRemoved, proposalsOf } from './proposals';
 
-/** What inspections of a stored order proposed for it. Whoever takes such an item off the order again says why. */
+/** The items that inspections have proposed for a stored order. A user who removes one has to give a reason. */
 @Injectable()
 export class InspectedItemsService {
   private readonly backend = inject(InspectionService);
@@ -35,28 +35,28 @@ export class InspectedItemsService {
     }
   }
 
-  /** Tells whether the row may go. */
-  async release(row: Row): Promise<boolean> {
+  /** Asks for a reason if an inspection has proposed the row. Returns whether the row may be removed. */
+  async confirmRemoval(row: Row): Promise<boolean> {
     const item = { item_id: itemId(row), item_type: 'part' in row ? ('PART' as const) : ('SERVICE' as const) };
-    // of an item with two lines, the inspection proposed the one that no package brought
+    // if an item has two lines, the inspection has proposed the one that isn't from a package
     const isPacked = ({ by_package }: Row) => !!toNumber(by_package);
-    const rows: readonly Row[] = 'part' in row ? this.form.cart.parts.given() : this.form.cart.services.given();
-    if (isPacked(row) && rows.some((one) => itemId(one) === item.item_id && !isPacked(one))) return true;
+    const rows: readonly Row[] = 'part' in row ? this.form.cart.parts.enteredRows() : this.form.cart.services.enteredRows();
+    if (isPacked(row) && rows.some((other) => itemId(other) === item.item_id && !isPacked(other))) return true;
     const proposals = proposalsOf(await this.inspections, item);
     if (!proposals.length) return true;
-    const why = await this.dialogs.open(rejectionReason, {});
-    if (!why) return false;
+    const reason = await this.dialogs.open(rejectionReason, {});
+    if (!reason) return false;
     const { order_id } = this.form.order!;
     this.reasons = [
       ...this.reasons.filter(({ item_id, item_type }) => item_id !== item.item_id || item_type !== item.item_type),
-      ...proposals.map((proposal) => ({ ...proposal, ...item, ...why, order_id })),
+      ...proposals.map((proposal) => ({ ...proposal, ...item, ...reason, order_id })),
     ];
     this.page.keep({ rejections: this.reasons });
     return true;
   }
 
-  /** Why the order lacks what inspections proposed, to be stored with it. What was put in again needs no reason. */
+  /** The reasons for removed items, to be stored with the order. Items that were added again need none. */
   rejectionsFor(order: OrderRequest): RejectionMapRequest[] {
-    return this.reasons.filter((item) => isTakenOff(item, this.form.order!, order));
+    return this.reasons.filter((item) => isRemoved(item, this.form.order!, order));
   }
 }

@@ -15,14 +15,14 @@ import { formatAmount } from '#rules/money/rounding';
 import { approvedAmount } from '#pages/payments/dialogs';
 import { OrderForm } from './order-form';
 
-/** Shares the bill with the vehicle's insurer. */
+/** Splits the bill with the vehicle's insurer. */
 @Component({
   selector: 'app-insurance-card',
   imports: [FormsModule, IonButton, IonCard, IonItem, IonToggle, NumberFieldDirective],
   template: `
     <ion-card>
       <ion-item>
-        <ion-toggle [(ngModel)]="isChosen" (ngModelChange)="turn($event)">
+        <ion-toggle [(ngModel)]="isSwitchedOn" (ngModelChange)="toggle($event)">
           {{ t('Insurance') }}
           @if (split.leavesOutDiscounts()) {
             <p>{{ t('Discounts are left out while insurance is on.') }}</p>
@@ -59,25 +59,25 @@ export class InsuranceCardComponent {
   readonly formatAmount = formatAmount;
   readonly currency = inject(StorageService).get('SYSTEM_CURRENCY')?.currency_symbol;
 
-  /** Where the switch stands: ahead of the cart, as long as somebody is asked. */
-  readonly isChosen = linkedSignal(() => this.split.isOn());
+  /** The position of the switch. It changes before the cart does, while the user is being asked. */
+  readonly isSwitchedOn = linkedSignal(() => this.split.isOn());
 
   constructor() {
-    // the vehicle was edited meanwhile, or a draft is taken up for another one
+    // the vehicle was edited in the meantime, or a draft is continued for another one
     effect(() => {
       if (this.split.isOn() && this.form.lacksInsurer()) void this.refuse();
     });
   }
 
-  turn = userAction(async (isOn: boolean) => {
+  toggle = userAction(async (isOn: boolean) => {
     if (this.form.cart.hasReturns()) {
       await this.util.alert('Already returned', 'Items of this order were returned already: who pays for it stays as it was billed.');
-      return this.isChosen.set(!isOn);
+      return this.isSwitchedOn.set(!isOn);
     }
     if (!isOn) return this.split.isOn.set(false);
     if (this.form.lacksInsurer()) return this.refuse();
     const question = text('Switching to insurance split billing removes all discounts and discount codes');
-    if (!(await this.util.confirm('Alert', question, 'Continue anyway', 'Cancel', true))) return this.isChosen.set(false);
+    if (!(await this.util.confirm('Alert', question, 'Continue anyway', 'Cancel', true))) return this.isSwitchedOn.set(false);
     this.form.bill.adjustment.set(0);
     this.split.turnOn();
   });
@@ -85,7 +85,7 @@ export class InsuranceCardComponent {
   private async refuse(): Promise<void> {
     this.split.isOn.set(false);
     await this.util.alert('Insurance alert', 'No insurance details found for this vehicle. Please edit the vehicle details.');
-    this.isChosen.set(false);
+    this.isSwitchedOn.set(false);
   }
 
   calculate = userAction(() => this.dialogs.open(approvedAmount, { totalEstimate: this.form.cart.totals().order.total }));

@@ -4,7 +4,7 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { StorageService } from '#core/session/session';
-import { SideList } from '#core/typed/side-list';
+import { OptionList } from '#core/typed/option-list';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { DayFieldComponent } from '#shared/day-field.component';
@@ -12,11 +12,11 @@ import type { Warranty } from '#backend/lists';
 import { StartBackendService } from '#backend/start.service';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { formatAmount } from '#rules/money/rounding';
-import { adjustmentError } from './order-faults';
+import { adjustmentError } from './order-errors';
 import { OrderForm } from './order-form';
 import { type NumberKind } from '#blocks/money/take-number';
 
-/** What only an invoice has. */
+/** The fields that only an invoice has. */
 @Component({
   selector: 'app-invoice-card',
   imports: [DayFieldComponent, FormsModule, IonCard, IonSelect, IonSelectOption, NumberFieldDirective],
@@ -61,13 +61,13 @@ export class InvoiceCardComponent {
 
   readonly NONE: Warranty = { warranty_id: 0, warranty_description: '' };
 
-  /** It may also be taken off the bill. */
+  /** Can be negative. */
   readonly ADJUSTMENT: NumberKind = {
     least: -Infinity,
     refuse: (adjustment) => adjustmentError(String(adjustment), this.form.cart.totals().order.total),
   };
 
-  readonly warranties = new SideList(async () => {
+  readonly warranties = new OptionList(async () => {
     const all = await this.lists.getGarageWarranties();
     this.form.bill.warranties.set(all);
     return all;

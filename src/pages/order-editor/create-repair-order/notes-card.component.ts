@@ -14,7 +14,7 @@ import '../icons';
 import { OrderForm } from './order-form';
 import { numberedLines, numberLines } from './order-texts';
 
-/** What the customer asks for, and what the garage advises. */
+/** The customer's requests and the garage's recommendations. */
 @Component({
   selector: 'app-notes-card',
   imports: [FormsModule, IonButton, IonCard, IonIcon, IonInput, IonTextarea],
@@ -40,7 +40,7 @@ import { numberedLines, numberLines } from './order-texts';
     <ion-card>
       <div class="vm-head">
         <h2>{{ t('Garage recommendations') }}</h2>
-        @if (form.habits().recommendation_master_set) {
+        @if (form.properties().recommendation_master_set) {
           <ion-button fill="clear" size="small" (click)="recommend()" [disabled]="recommend.busy()">
             <ion-icon slot="start" name="add" />{{ t('Select') }}
           </ion-button>

@@ -12,15 +12,15 @@ export interface BillDraft {
   feedback?: boolean;
 }
 
-/** An invoice names its warranty by the id alone. */
+/** An invoice contains only the id of its warranty. */
 const warrantyBy = (warranty_id?: number): Warranty | undefined => (warranty_id ? { warranty_id, warranty_description: '' } : undefined);
 
-/** What only the invoice of an order says, beside the charges of a shared bill. */
+/** The fields that only the invoice of an order has. The charges of a split bill are in `CartSplit`. */
 export class OrderBill {
-  /** Day and time by the garage's clock. */
+  /** Date and time in the garage's time zone. */
   readonly date = signal<string | null | undefined>(undefined);
   readonly warranty = signal<Warranty | undefined>(undefined);
-  /** The garage's own, once they are known. */
+  /** The warranties that the garage offers. Empty until they are loaded. */
   readonly warranties = signal<readonly Warranty[]>([]);
   readonly adjustment = signal<Amount>(0);
   readonly notify = signal<boolean | undefined>(undefined);
@@ -28,7 +28,7 @@ export class OrderBill {
 
   constructor(private readonly split: CartSplit) {}
 
-  /** Shows what an invoice says, as far as it is given. */
+  /** Shows the members of an invoice that `bill` contains. */
   show(bill: Partial<Invoice>): void {
     if ('invoice_date' in bill) this.date.set(bill.invoice_date);
     if ('warranty_id' in bill) this.warranty.set(warrantyBy(bill.warranty_id));
@@ -36,7 +36,7 @@ export class OrderBill {
     if ('salvage_charge' in bill) this.split.salvage.set(bill.salvage_charge ?? 0);
     if ('claim_charge' in bill) this.split.deductibles.set(bill.claim_charge ?? 0);
   }
-  written(): Partial<Invoice> {
+  toInvoice(): Partial<Invoice> {
     return {
       invoice_date: this.date() ?? undefined,
       warranty_id: this.warranty()?.warranty_id,
@@ -45,7 +45,7 @@ export class OrderBill {
       claim_charge: toNumber(this.split.deductibles()),
     };
   }
-  /** With its description, where the garage still has it. */
+  /** The chosen warranty with its description, if the garage still offers it. */
   namedWarranty(): Warranty | undefined {
     const chosen = this.warranty();
     return this.warranties().find(({ warranty_id }) => warranty_id === chosen?.warranty_id) ?? chosen;

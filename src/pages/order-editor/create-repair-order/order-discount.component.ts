@@ -8,10 +8,10 @@ import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { formatAmount, formatPercent } from '#rules/money/rounding';
-import { discountError, refusedDiscount } from './order-faults';
+import { discountError, refusedDiscount } from './order-errors';
 import { OrderForm } from './order-form';
 
-/** One discount for the whole order, which falls on all its rows. */
+/** The discount for the whole order, which is spread over all its rows. */
 @Component({
   selector: 'app-order-discount',
   imports: [FormsModule, IonCard, IonSegment, IonSegmentButton, NumberFieldDirective],
@@ -53,7 +53,7 @@ export class OrderDiscountComponent {
   readonly error = computed(() => discountError(this.form));
 
   setDiscount(value: string, field: NumberFieldDirective): void {
-    const refusal = this.discount.type(value);
+    const refusal = this.discount.enter(value);
     const error = refusal && refusedDiscount(refusal, this.form.cart);
     field.refuse(error);
     if (error) void this.util.presentToast(error);

@@ -5,7 +5,7 @@ import { toGarageProperties } from '#backend/garage-properties';
 import type { CustomerAmcPackage } from '#backend/contracts';
 import type { DiscountCode } from '#backend/discounts';
 import type { Order } from '#backend/orders';
-import { orderError } from './order-faults';
+import { orderError } from './order-errors';
 import { OrderForm } from './order-form';
 
 const garage: Garage = { garage_id: 4, garage_name: 'G', time_zone: 'Asia/Kolkata', is_tax_applicable: true };
@@ -16,7 +16,7 @@ const part = { part: { part_id: 1, part_display_name: 'Filter', mrp: 100 }, quan
 const visit = { userInfo: { user_id: 7, display_name: 'A' }, vehicleInfo: { user_car_id: 8 } };
 const open = (params: Partial<PageParams['CreateRepairOrder']> = {}, user: Partial<GarageUser> = {}) =>
   new OrderForm({ params: { ...visit, ...params }, garage, user: { user_id: 1, ...user }, upload: () => Promise.resolve('stored.png') });
-const habits = (stored: Record<string, string>) =>
+const garageProperties = (stored: Record<string, string>) =>
   toGarageProperties(Object.entries(stored).map(([property_name, property_value]) => ({ garage_id: 4, property_name, property_value })));
 const asSent = (value: unknown) => JSON.parse(JSON.stringify(value)) as unknown;
 
@@ -60,19 +60,19 @@ const stored: Order = {
   estimated_delivery_time: '2025-12-24T12:00:00',
 };
 
-it('sends an order that nobody changed as it was stored', () => {
+it('sends an unchanged order as it was stored', () => {
   const { order_id, external_order_id, order_status, tags, ...kept } = stored;
   const { paid_amount, due_amount, discount, created_at, ...request } = kept;
   expect(asSent(open({ mode: 'EDIT', order: stored }).request())).toEqual({
     ...request,
     status: order_status,
     tag_ids: [1],
-    // on the garage's clock, as all times are handed over
+    // in the garage's time zone, like all times that pages pass on
     estimated_delivery_time: '2025-12-24T17:30',
   });
 });
 
-/** The order as it is stored, opened again by somebody who may give 10 %. */
+/** Opens the order again after it was stored, as a user who may give a discount of up to 10 %. */
 const openAgain = (form: OrderForm) =>
   open(
     { mode: 'EDIT', order: { ...stored, ...(asSent(form.request()) as Order), customer_amc_package_id: undefined } },
@@ -81,31 +81,31 @@ const openAgain = (form: OrderForm) =>
 const inCart = ({ cart }: OrderForm) => [
   cart.discount.option(),
   Number(cart.discount.value()),
-  ...[...cart.services.entries(), ...cart.parts.entries()].map((entry) => Number(entry.given().discount)),
+  ...[...cart.services.entries(), ...cart.parts.entries()].map((entry) => Number(entry.entered().discount)),
   cart.totals().order.total,
 ];
 
-it('shows again what was given on the whole order, as it was typed', () => {
+it('shows the discount on a stored order as it was typed', () => {
   const form = open();
   form.cart.services.taxInclusive.set(false);
   form.cart.parts.taxInclusive.set(false);
   form.cart.services.setRows([{ ...service, discount: 10 }]);
   form.cart.parts.setRows([{ ...part, quantity: 2 }]);
-  form.cart.discount.type(58);
+  form.cart.discount.enter(58);
   const again = openAgain(form);
   expect([inCart(again), again.isEdited]).toEqual([['A', 58, 10, 0, 273.76], false]);
   // the owner has given more than this user may give
   expect(orderError(again, '2025-12-23')).toBeUndefined();
   again.cart.parts.entries()[0]!.setQuantity(4);
   expect(inCart(again)).toEqual(['A', 58, 10, 0, 509.76]);
-  expect([again.cart.discount.type(59), again.cart.discount.type('')]).toEqual(['aboveLimit', undefined]);
+  expect([again.cart.discount.enter(59), again.cart.discount.enter('')]).toEqual(['aboveLimit', undefined]);
   expect([inCart(again), again.request().whole_discount]).toEqual([['A', 0, 10, 0, 578.2], null]);
 });
 
-it('lets an order be saved whose discount others have made too much, by who may not change it, but not billed', () => {
+it('lets users who may not change prices save an order whose discount is too high by now, but not bill it', () => {
   const form = open();
   form.cart.parts.setRows([part]);
-  form.cart.discount.type(80);
+  form.cart.discount.enter(80);
   const smaller = { ...stored, ...(asSent(form.request()) as Order) };
   smaller.parts_break_up[0]!.quantity = 0.5;
   const errorFor = (mode: 'EDIT' | 'PREPARE_INVOICE', roles?: string) =>
@@ -114,14 +114,14 @@ it('lets an order be saved whose discount others have made too much, by who may 
   for (const error of [errorFor('EDIT'), errorFor('PREPARE_INVOICE', 'PRICE_EDIT_RESTRICTED')]) expect(error).toMatch(/^Discount/);
 });
 
-it('keeps the terms under which an order was given its code, and refuses to bill what they are not met by', () => {
+it('keeps the original terms of a code, and refuses an order that no longer meets them', () => {
   const code = { discount_code_id: 5, discount_code: 'FEST', status: true, valid_from: '2024-01-01T00:00:00', garage_id: [4] };
   const form = open();
   form.cart.parts.setRows([part, { ...part, part: { ...part.part, part_id: 2 }, discount: 20 }]);
   form.cart.code.apply({ ...code, discount_type: 'PERCENTAGE', discount_value: 15, minimum_order_amount: 150 });
   const again = openAgain(form);
   expect(inCart(again).slice(2)).toEqual([0, 20, 153]);
-  // the garage has changed it since, and ended it
+  // the garage has changed the code since, and ended it
   again.cart.code.recognize({ ...code, status: false, discount_type: 'PERCENTAGE', discount_value: 50, max_discount: 1 });
   again.cart.parts.entries()[0]!.setQuantity(2);
   expect([inCart(again).at(-1), orderError(again, '2025-12-23')]).toEqual([238, undefined]);
@@ -131,17 +131,17 @@ it('keeps the terms under which an order was given its code, and refuses to bill
   expect([inCart(again).slice(2), orderError(again, '2025-12-23')]).toEqual([[20, 80], undefined]);
 });
 
-it('invents no terms for the code of an older order, which keeps none, until its cart is priced anew', () => {
+it('uses the current terms of a code for an older order only after its cart has changed', () => {
   const order = { ...stored, services_break_up: [{ ...stored.services_break_up[0]!, discount: 15 }], total_invoice_amount: 100.3 };
   const form = open({ mode: 'EDIT', order: { ...order, customer_amc_package_id: undefined } });
-  // it was 15 % when the order was given the code
+  // the code gave 15 % when it was applied to the order
   form.cart.code.recognize({ discount_code_id: 2, discount_type: 'PERCENTAGE', discount_value: 50 });
   expect([form.cart.totals().order.total, form.request().whole_discount]).toEqual([100.3, undefined]);
   form.cart.services.entries()[0]!.setQuantity(2);
   expect([form.cart.totals().order.total, form.request().whole_discount?.discount_value]).toEqual([118, 50]);
 });
 
-it('asks the code of a sale over the counter for what the sale was asked: its value with tax', () => {
+it('compares the minimum of a code with the value including tax if the order is a counter sale', () => {
   const form = open();
   form.cart.parts.taxInclusive.set(false);
   form.cart.parts.setRows([{ ...part, quantity: 4 }]);
@@ -156,18 +156,18 @@ it('asks the code of a sale over the counter for what the sale was asked: its va
   expect(errorOf('REPAIR_ORDER')).toMatch(/minimum order value/);
 });
 
-it('keeps the day of a bill that was written without an editor', () => {
+it('uses the creation date of an invoice that has no date of its own', () => {
   const invoice = { order_id: 3, garage_id: 4, created_at: '2025-12-20T04:10:30' };
   expect(open({ mode: 'PREPARE_INVOICE', order: { ...stored, invoice } }).bill.date()).toBe('2025-12-20T09:40');
 });
 
-it('lets habits of the garage fill only what is open', () => {
+it("applies the garage's settings only to what is not set yet", () => {
   const requested = { isServiceTaxInclusive: 'true', isPartTaxInclusive: 'true', isRepairNotification: 'true', isFeedback: 'true' };
   const edited = open({ mode: 'EDIT', order: stored });
   const created = open({ mode: 'CREATE' });
   created.notify.set(false);
   created.deliveryTime.set('2025-12-24T10:00');
-  for (const form of [edited, created]) form.follow(habits(requested));
+  for (const form of [edited, created]) form.applyProperties(garageProperties(requested));
   const state = ({ cart, notify, bill, deliveryTime }: OrderForm) => [cart.terms(), notify(), bill.feedback(), deliveryTime()];
   expect(state(edited)).toEqual([
     { isGstActive: true, serviceTaxInclusive: false, partTaxInclusive: true },
@@ -183,12 +183,12 @@ it('lets habits of the garage fill only what is open', () => {
   ]);
 });
 
-it('takes a draft up as it was, and with the new words of another visit', () => {
+it('restores a draft, and adds the requests of another visit', () => {
   const form = open({ comment: 'Brakes', odometer: 100 });
   expect(form.draft()).toBeUndefined();
   form.cart.services.setRows([service]);
   form.cart.services.taxInclusive.set(true);
-  form.cart.discount.type(10);
+  form.cart.discount.enter(10);
   form.requests.set(['Brakes', 'AC']);
   form.odometer.set(120);
   form.before.load(['before.png']);
@@ -196,7 +196,7 @@ it('takes a draft up as it was, and with the new words of another visit', () => 
 
   const again = open({ comment: 'Brakes', odometer: 100 });
   again.restore(draft);
-  again.follow(habits({}));
+  again.applyProperties(garageProperties({}));
   const { order_fulfilment_date, estimated_delivery_time, ...request } = again.request();
   expect(form.request()).toMatchObject(request);
 
@@ -210,11 +210,16 @@ it('takes a draft up as it was, and with the new words of another visit', () => 
   expect(later.request().uuid).not.toBe(request.uuid);
 });
 
-it('marks an order that uses a contract, and takes the contract up with the draft of its vehicle alone', () => {
+it('stores the contract that an order uses, and restores it only from a draft for the same vehicle', () => {
   const form = open();
   form.cart.services.setRows([service]);
   expect(form.request()).toMatchObject({ order_type: 'REPAIR_ORDER' });
-  form.cart.contract.hold({ customer_package_id: 9, services: [], parts: [], discount_on_services: 50 } as unknown as CustomerAmcPackage);
+  form.cart.contract.setCurrent({
+    customer_package_id: 9,
+    services: [],
+    parts: [],
+    discount_on_services: 50,
+  } as unknown as CustomerAmcPackage);
   form.cart.contract.apply();
   const used = { order_type: 'AMC', customer_amc_package_id: 9, total_invoice_amount: 59 };
   expect(form.request()).toMatchObject(used);
@@ -227,7 +232,7 @@ it('marks an order that uses a contract, and takes the contract up with the draf
   expect(other.request()).not.toHaveProperty('customer_amc_package_id');
 });
 
-it('takes a draft up without the discounts that were agreed with somebody else', () => {
+it('restores a draft without the discounts agreed with another customer', () => {
   const form = open();
   form.cart.services.setRows([service, service]);
   form.cart.setCredit({ enabled: true, service_discount: 10 });
@@ -246,12 +251,12 @@ it('takes a draft up without the discounts that were agreed with somebody else',
   ]);
 });
 
-it('tells what somebody changed in a stored order from what garage and customer add to it, and takes it up after a reload', () => {
+it("counts only the user's changes to a stored order as edits, and restores them after a reload", () => {
   const params = { mode: 'PREPARE_INVOICE', order: stored } as const;
   const form = open(params);
   form.cart.setTaxes([{ ...tax_category, tax_category_id: 2, total_value: 5 }]);
   form.cart.setCredit({ enabled: true, service_discount: 10 });
-  form.follow(habits({}));
+  form.applyProperties(garageProperties({}));
   expect(form.isEdited).toBe(false);
 
   form.cart.services.entries()[0]!.setQuantity('2');
@@ -263,13 +268,13 @@ it('tells what somebody changed in a stored order from what garage and customer 
   again.restore(asSent(form.draft()) as NonNullable<ReturnType<OrderForm['draft']>>);
   expect(again.isEdited).toBe(true);
   expect(again.request()).toEqual(form.request());
-  again.follow(habits({}));
+  again.applyProperties(garageProperties({}));
   expect([again.bill.adjustment(), again.bill.notify()]).toEqual(['-5', true]);
 });
 
 const code = { discount_code_id: 7, discount_code: 'TWENTY', discount_type: 'PERCENTAGE', discount_value: 20 } as DiscountCode;
 
-/** Two people open one order, and the second to save joins what the first has stored. */
+/** Two users open the same order. The second one to save merges what the first one has stored. */
 function merged(theirs: (form: OrderForm) => void, mine: (form: OrderForm) => void, keepsMine = true, done?: boolean) {
   const order: Order = {
     ...stored,
@@ -285,7 +290,7 @@ function merged(theirs: (form: OrderForm) => void, mine: (form: OrderForm) => vo
   latest.services_break_up[0]!.done = done;
   const differences = form.differences(latest);
   form.rebase(latest);
-  for (const { take } of differences) take(keepsMine);
+  for (const { apply } of differences) apply(keepsMine);
   const request = form.request();
   const { services_break_up, parts_break_up, comments, garage_recommendation, post_service_images, total_invoice_amount } = request;
   return {
@@ -301,7 +306,7 @@ function merged(theirs: (form: OrderForm) => void, mine: (form: OrderForm) => vo
   };
 }
 
-it('keeps what a colleague stored of an order where nothing was changed here', () => {
+it("keeps a colleague's changes where the user has changed nothing", () => {
   const theirs = (form: OrderForm) => {
     form.recommendation.set('The brakes are worn');
     form.after.load(['after.png', 'theirs.png']);
@@ -319,7 +324,7 @@ it('keeps what a colleague stored of an order where nothing was changed here', (
       ['Filter', 2],
     ],
     notes: ['Wash it', 'The brakes are worn', ['theirs.png', 'mine.png']],
-    // a garage enters the rates of parts with tax, unless it says otherwise
+    // by default, the rates of parts include tax
     total: 554,
   });
 });
@@ -327,7 +332,7 @@ it('keeps what a colleague stored of an order where nothing was changed here', (
 it.each([
   [true, 3, 'Mine', 354],
   [false, 2, 'Theirs', 236],
-])('names what both changed of an order, and keeps one of the two (mine: %s)', (keepsMine, quantity, advice, total) => {
+])("reports what two users have changed, and keeps one version (the current user's: %s)", (keepsMine, quantity, advice, total) => {
   const change = (count: number, text: string) => (form: OrderForm) => {
     form.recommendation.set(text);
     form.cart.services.entries()[0]!.setQuantity(count);
@@ -342,9 +347,9 @@ it.each([
 
 it.each<[string, (form: OrderForm) => unknown, (form: OrderForm) => unknown, object]>([
   [
-    'a discount on the whole, and another item',
+    'another item, and then a discount on the order',
     ({ cart }) => cart.parts.setRows([part]),
-    ({ cart }) => cart.discount.type(20),
+    ({ cart }) => cart.discount.enter(20),
     {
       lines: [
         ['Wash', 1, 10.8257],
@@ -354,8 +359,8 @@ it.each<[string, (form: OrderForm) => unknown, (form: OrderForm) => unknown, obj
     },
   ],
   [
-    'another item, and a discount on the whole',
-    ({ cart }) => cart.discount.type(20),
+    'a discount on the order, and then another item',
+    ({ cart }) => cart.discount.enter(20),
     ({ cart }) => cart.parts.setRows([part]),
     {
       lines: [
@@ -366,7 +371,7 @@ it.each<[string, (form: OrderForm) => unknown, (form: OrderForm) => unknown, obj
     },
   ],
   [
-    'a percent for all services, and another item entered without tax',
+    'another item entered without tax, and a percent for all services',
     ({ cart }) => {
       cart.parts.taxInclusive.set(false);
       cart.parts.setRows([part]);
@@ -381,25 +386,25 @@ it.each<[string, (form: OrderForm) => unknown, (form: OrderForm) => unknown, obj
     },
   ],
   [
-    'two complaints',
+    'two requests',
     ({ requests }) => requests.set(['Brakes squeal', 'AC', 'Wipers']),
     ({ requests }) => requests.set(['Horn', 'Brakes squeal']),
     { comments: 'Brakes squeal,Wipers,Horn' },
   ],
   [
-    'two fields of the garage',
+    'two custom fields',
     ({ fields }) => fields.set({ Key: '12' }),
     ({ fields }) => fields.set({ Bonnet: 'dent' }),
     { order_properties: [{ key: 'SIGNATURE' }, { key: 'Key', value: '12' }, { key: 'Bonnet', value: 'dent' }] },
   ],
   [
-    'a code, and an advice',
+    'a code, and a recommendation',
     ({ cart }) => cart.code.apply(code),
     ({ recommendation }) => recommendation.set('Rotate the tyres'),
     { lines: [['Wash', 1, 20]], discount_code_id: 7, total_invoice_amount: 94.4 },
   ],
   [
-    'an advice, and a code beside a percent for all services',
+    'a recommendation, and a code together with a percent for all services',
     ({ recommendation }) => recommendation.set('Rotate the tyres'),
     ({ cart }) => {
       cart.code.apply({ ...code, applicable_for: 'SERVICE', services_list: [1] });
@@ -408,12 +413,12 @@ it.each<[string, (form: OrderForm) => unknown, (form: OrderForm) => unknown, obj
     { lines: [['Wash', 1, 20]], total_invoice_amount: 94.4 },
   ],
   [
-    'what is said about an item, and how many there are',
+    'the description and the quantity of an item',
     ({ cart }) => cart.services.entries()[0]!.set({ description: 'Inside, too' }),
     ({ cart }) => cart.services.entries()[0]!.setQuantity(2),
     { lines: [['Wash', 2, 0]], services_break_up: [{ description: 'Inside, too' }] },
   ],
-])('asks nothing where each has changed something else: %s', (_, theirs, mine, expected) => {
+])('merges different changes of two users without a question: %s', (_, theirs, mine, expected) => {
   const { both, request } = merged(theirs, mine, true, true);
   const lines = [...request.services_break_up, ...request.parts_break_up];
   expect(both).toEqual([]);
@@ -421,14 +426,14 @@ it.each<[string, (form: OrderForm) => unknown, (form: OrderForm) => unknown, obj
     ...request,
     lines: lines.map((line) => ['part_id' in line ? line.part_name : 'Wash', line.quantity, line.discount]),
   }).toMatchObject(expected);
-  // who ticks the work doesn't do it on this page
+  // services are marked as done on another page
   expect(lines[0]!.done).toBe(true);
 });
 
 it.each<[string, (form: OrderForm) => unknown]>([
-  ['on the whole', ({ cart }) => cart.discount.type(20)],
+  ['on the order', ({ cart }) => cart.discount.enter(20)],
   ['in a row', ({ cart }) => cart.services.entries()[0]!.setDiscount(20)],
-])('asks whose stays of a discount %s and a shared bill, which takes none, whoever was faster', (_, discount) => {
+])('asks which version to keep if one user adds a discount %s and the other splits the bill', (_, discount) => {
   const share = ({ cart }: OrderForm) => cart.split.turnOn();
   const [discounted, shared] = [
     { total: 94.4, request: { split_bill_enabled: false } },
@@ -443,7 +448,7 @@ it.each<[string, (form: OrderForm) => unknown]>([
   }
 });
 
-it('keeps nothing of a form that was cleared', () => {
+it('keeps nothing after the form was reset', () => {
   const form = open();
   form.cart.parts.setRows([part]);
   form.tags.set(stored.tags!);
@@ -453,20 +458,20 @@ it('keeps nothing of a form that was cleared', () => {
   expect(form.request()).toMatchObject({ tag_ids: [], pre_service_images: [], comments: '', total_invoice_amount: 0 });
 });
 
-it('names the first thing that holds up a new order', () => {
+it('reports the first error of a new order', () => {
   const form = open();
   const error = () => orderError(form, '2025-12-23');
   expect(error()).toMatch(/^Please select/);
-  form.habits.set(habits({ isTagMandatory: 'true' }));
+  form.properties.set(garageProperties({ isTagMandatory: 'true' }));
   form.cart.parts.setRows([part]);
   expect(error()).toMatch(/tag$/);
   form.tags.set(stored.tags!);
-  // only work takes time
+  // only services need a delivery time
   expect(error()).toBeUndefined();
   form.cart.services.setRows([service]);
   expect(error()).toMatch(/delivery time$/);
   form.deliveryTime.set('2025-12-24T10:00');
-  form.cart.discount.type(150);
+  form.cart.discount.enter(150);
   form.cart.parts.entries()[0]!.remove();
   expect(error()).toMatch(/base amount$/);
 });

@@ -11,63 +11,66 @@ import { PictureQueue } from '#blocks/files/picture-queue';
 import { priceRights } from '#rules/money/price-limits';
 import { orderFromCart } from '#rules/orders/cart';
 import type { Noted, OrderText } from '#rules/orders/written';
-import { type Brought, broughtBy, contentOf, NOTHING, replaceBrought } from './brought';
+import { type PrefilledItems, prefilledItems, contentOf, NO_ITEMS, replacePrefilled } from './prefilled-items';
 import { Cart } from './cart';
-import { differences } from './changed-meanwhile';
+import { differences } from './order-differences';
 import type { OrderDraft } from './draft';
 import { OrderBill } from './order-bill';
 import { mergeEqual } from './order-packages';
 import { joinRequests, storedRequests } from '#rules/orders/requests';
 import { fieldsOf, propertiesOf, requestsIn } from './order-texts';
 
-interface Opening {
+interface OrderFormOptions {
   params: Partial<PageParams['CreateRepairOrder']>;
   garage: Garage;
   user: GarageUser | null;
-  /** As far as they are known already. */
-  habits?: GarageProperties;
+  /** Undefined if they aren't loaded yet. */
+  properties?: GarageProperties;
   upload: (picture: Blob) => Promise<string | undefined>;
 }
 
-/** For fields of date and time, which know no seconds. */
-const minutes = (time: string | null) => time?.slice(0, 16);
+/** Removes the seconds, which date and time fields don't accept. */
+const withoutSeconds = (time: string | null) => time?.slice(0, 16);
 
-const fill = <T>(field: WritableSignal<T | null | undefined>, value: T) => field.update((own) => own ?? value);
+const setIfMissing = <T>(field: WritableSignal<T | null | undefined>, value: T) => field.update((own) => own ?? value);
 
 /**
- * The order that is being put together or changed. The blocks of the page show its parts. Its life, in order:
+ * The state of the page: a new order, or a stored one that is being edited. The cards of the page show and change its parts. The methods
+ * are called in this order:
  *
- * 1. The constructor shows the stored order, or begins a new one. What the intake has taken down is noted as `said`.
- * 2. `bring` puts into a new cart what was booked and what an inspection approved: `brought`. The rows that this makes are noted as `filled`.
- * 3. `restore` takes up a draft, from before a reload or of a former visit.
- * 4. `follow` takes the garage's settings, which come late. Unless a draft has said it, only they tell whether rates hold tax: then `bring`
- *    puts its rows in anew.
- * 5. `mark` comes last, since a discount code needs the prices: the appointment's tags and code are noted as `marked`.
- * 6. While somebody works, `draft` compares with `filled`, `said` and `marked`: an order that nobody has touched leaves no draft.
- * 7. When a stored order is saved, a colleague may have been faster. `differences` names what both have changed, and `rebase` goes on from the
- *    colleague's order with what was typed here.
+ * 1. The constructor loads the stored order, or starts a new one with the customer's requests from the intake.
+ * 2. `prefill` fills the cart of a new order with the items of its appointment and its inspection.
+ * 3. `restore` continues a draft, from before a reload or from an earlier visit.
+ * 4. `applyProperties` applies the garage's settings, which are loaded late. Unless a draft has stored whether rates include tax, this is
+ *    only known now. Then `prefill` replaces its items.
+ * 5. `setAppliedAppointment` comes last, after the tags and the discount code of the appointment were added, because a code needs the
+ *    prices.
+ * 6. While the user works, `draft` compares the order with `initialCart`, `initialRequests` and `initialTagsAndCode`. An order that the
+ *    user hasn't changed leaves no draft.
+ * 7. Before a stored order is saved, `differences` finds out what a colleague has changed in the meantime, and `rebase` continues with
+ *    the colleague's version and the user's changes.
  */
 export class OrderForm {
-  private readonly opening;
+  private readonly options;
   private readonly params;
   private readonly garage;
   private readonly mode;
   readonly isNew;
   readonly isInvoice;
-  /** The stored order that is changed. */
+  /** The stored order that is being edited. Undefined for a new one. */
   order?: Order;
-  /** Its invoice, when it has one already. */
+  /** The order's invoice, if it already has one. */
   private invoice?: Invoice;
   readonly customer;
   readonly vehicle;
   readonly cart;
   /** What the user may change. */
   readonly may;
-  /** How the garage works. */
-  readonly habits;
-  /** The garage gives discount codes. */
-  readonly hasCodes = computed(() => this.habits().coupon_code || this.habits().loyalty);
-  /** An attempt to save was refused: rows tell what they lack. */
+  /** The garage's settings. */
+  readonly properties;
+  /** Whether the garage offers discount codes. */
+  readonly hasCodes = computed(() => this.properties().coupon_code || this.properties().loyalty);
+  /** Saving was refused. From then on, rows show what they lack. */
   readonly checked = signal(false);
 
   readonly odometer = signal<number | undefined>(undefined);
@@ -77,49 +80,54 @@ export class OrderForm {
   readonly tags = signal<GarageTag[]>([]);
   readonly requests = signal<string[]>(['', '']);
   readonly recommendation = signal('');
-  /** The garage's own ones and others that came with the order, by their names. */
+  /** The garage's custom fields and others that the order already has, by name. */
   readonly fields = signal<Record<string, string>>({});
   readonly deliveryTime = signal<string | null | undefined>(undefined);
   readonly notify = signal<boolean | undefined>(undefined);
 
-  /** The vehicle's contract may take something off. It doesn't with a code, on a shared bill, and on its own sale. */
-  readonly takesContract = computed(() => !this.order?.amc_invoice && !this.cart.code.mark() && !this.cart.split.isOn());
-  readonly lacksTag = computed(() => this.isNew && this.habits().tag_mandatory && !this.tags().length);
-  /** There is nobody to share the bill with. A bill that was shared before has its insurer. */
+  /**
+   * Whether the discounts of the vehicle's contract can be applied. Not together with a code, on a split bill, or on the sale of the
+   * contract itself.
+   */
+  readonly takesContract = computed(() => !this.order?.amc_invoice && !this.cart.code.reference() && !this.cart.split.isOn());
+  readonly lacksTag = computed(() => this.isNew && this.properties().tag_mandatory && !this.tags().length);
+  /** Whether there is no insurer to split the bill with. A bill that was split before has one. */
   readonly lacksInsurer = computed(() => {
     const vehicle = this.vehicle();
     const isInsured = vehicle?.insurance_company_id && vehicle.insurance_company;
     return !!vehicle && !isInsured && !this.order?.split_bill_enabled;
   });
-  /** Parts alone take no time. */
+  /** An order with parts only needs no delivery time. */
   readonly lacksTime = computed(() => this.isNew && !!this.cart.services.entries().length && !this.deliveryTime());
 
   readonly bill;
 
-  /** To whom the catalogue offered the prices of the cart: a draft may have been begun for somebody else. */
+  /**
+   * The customer whose prices are in the cart. May be another one than the order's, since a draft can be started for one customer and
+   * continued for another. Undefined if prices must be looked up.
+   */
   pricedFor?: number;
 
-  /** Where the order comes from. */
   readonly appointmentId;
   readonly inspectionId;
   readonly begun;
-  /** The appointment whose tags and discount code the order was given. */
-  readonly markedBy = signal<number | undefined>(undefined);
-  private brought: Brought = NOTHING;
-  /** What the order holds though nobody has worked on it: cart, requests, and what the appointment marked it with. */
-  private filled = '';
-  private said = '';
-  private marked = '';
+  /** The appointment whose tags and discount code were added to the order. */
+  readonly appliedAppointment = signal<number | undefined>(undefined);
+  private prefilled: PrefilledItems = NO_ITEMS;
+  /** The initial cart, requests and tags with discount code, as texts. While nothing differs from them, nobody has worked on the order. */
+  private initialCart = '';
+  private initialRequests = '';
+  private initialTagsAndCode = '';
 
-  /** The order's mark: after a lost answer it is sent again, and stored once. */
+  /** The order's idempotency key. If a response is lost, the order is sent again, but stored only once. */
   private uuid = newUuid();
 
-  constructor(opening: Opening) {
-    const { params, garage, user, upload } = opening;
+  constructor(options: OrderFormOptions) {
+    const { params, garage, user, upload } = options;
     const { mode = 'CREATE', order } = params;
-    this.opening = opening;
-    // until they are known, codes keep their place: most garages have them
-    this.habits = signal(opening.habits ?? { ...toGarageProperties([]), loyalty: true });
+    this.options = options;
+    // until the settings are loaded, there is space for codes, because most garages use them
+    this.properties = signal(options.properties ?? { ...toGarageProperties([]), loyalty: true });
     this.params = params;
     this.garage = garage;
     this.mode = mode;
@@ -141,78 +149,78 @@ export class OrderForm {
     const invoice = (this.invoice = params.invoice_data ?? order?.invoice);
     this.bill = new OrderBill(this.cart.split);
     this.bill.show({
-      // what was billed without an editor may name no day of its own
-      invoice_date: minutes(this.local(invoice?.invoice_date ?? invoice?.created_at) ?? garageNow(garage.time_zone)),
+      // an invoice that was created without this page may have no date of its own
+      invoice_date: withoutSeconds(this.local(invoice?.invoice_date ?? invoice?.created_at) ?? garageNow(garage.time_zone)),
       warranty_id: invoice?.warranty_id,
       adjustment: order?.split_bill_enabled ? 0 : invoice?.adjustment,
     });
 
     if (this.order) this.load(this.order);
-    if (params.comment) this.say(params.comment);
+    if (params.comment) this.setRequests(params.comment);
     if (params.odometer) this.odometer.set(params.odometer);
     this.fields.update((stored) => ({ ...stored, ...params.customFields }));
-    this.bring();
+    this.prefill();
   }
 
   private newCart(): Cart {
-    const { garage, opening } = this;
+    const { garage, options } = this;
     return new Cart({
       isGstActive: garage.is_tax_applicable,
       isIssuingParts: !this.isNew && garage.part_issuance_enabled,
-      maxDiscount: priceRights(opening.user).most,
+      maxDiscount: priceRights(options.user).most,
       customerId: this.customer?.user_id,
       time_zone: garage.time_zone,
     });
   }
 
-  /** Takes over what the customer has said before. */
-  say(comment: string): void {
+  /** Sets the requests that the customer has made before. */
+  setRequests(comment: string): void {
     const requests = requestsIn(comment);
     if (requests.length) this.requests.set(requests);
-    this.said = joinRequests(requests);
+    this.initialRequests = joinRequests(requests);
   }
 
-  /** The order has what its appointment says. */
-  mark(appointment_id: number): void {
-    this.markedBy.set(appointment_id);
-    this.marked = this.marks();
+  /** Called after the appointment's tags and discount code were added. */
+  setAppliedAppointment(appointment_id: number): void {
+    this.appliedAppointment.set(appointment_id);
+    this.initialTagsAndCode = this.tagsAndCode();
   }
-  private marks(): string {
-    return JSON.stringify([this.tags().map(({ tag_id }) => tag_id), this.cart.code.mark()?.discount_code_id]);
+  private tagsAndCode(): string {
+    return JSON.stringify([this.tags().map(({ tag_id }) => tag_id), this.cart.code.reference()?.discount_code_id]);
   }
 
-  /** Appointment and inspection fill the cart. What they put there before makes room. */
-  private bring(terms = this.cart.terms()): void {
-    const { brought: previous, params } = this;
-    // what a draft brought along from another visit is part of the draft
+  /** Fills the cart from the appointment and the inspection. Replaces what they have added before. */
+  private prefill(terms = this.cart.terms()): void {
+    const { prefilled: previous, params } = this;
+    // items that a draft has from an earlier visit are part of the draft and stay
     if (!params.appointment_id && !params.inspectionId) return;
-    const now = broughtBy(params, terms);
-    // what was booked comes at the prices for everybody
-    if (replaceBrought(this.cart, previous, now)) this.pricedFor = undefined;
-    const isOf = ({ packages }: Brought, { package_id }: OrderPackage) =>
+    const now = prefilledItems(params, terms);
+    // booked items have general prices, so the customer's own must be looked up
+    if (replacePrefilled(this.cart, previous, now)) this.pricedFor = undefined;
+    const isOf = ({ packages }: PrefilledItems, { package_id }: OrderPackage) =>
       packages.some((orderPackage) => orderPackage.package_id === package_id);
     this.packages.update((packages) => {
-      const kept = packages.filter((orderPackage) => isOf(now, orderPackage) || !isOf(previous, orderPackage));
+      const remaining = packages.filter((orderPackage) => isOf(now, orderPackage) || !isOf(previous, orderPackage));
       return [
-        ...kept,
+        ...remaining,
         ...now.packages.filter(
-          (orderPackage) => !isOf(previous, orderPackage) && !kept.some(({ package_id }) => package_id === orderPackage.package_id),
+          (orderPackage) => !isOf(previous, orderPackage) && !remaining.some(({ package_id }) => package_id === orderPackage.package_id),
         ),
       ];
     });
-    this.brought = now;
+    this.prefilled = now;
     const untouched = this.newCart();
-    replaceBrought(untouched, NOTHING, now);
-    this.filled = contentOf(untouched);
+    replacePrefilled(untouched, NO_ITEMS, now);
+    this.initialCart = contentOf(untouched);
   }
 
-  /** At the customer's own prices, what was booked may cost the same as what was approved at the inspection: then both are one row. */
-  joinBrought(): void {
+  /** Merges equal rows. With the customer's own prices, a booked item may cost the same as the one that was approved at the inspection. */
+  mergeEqualRows(): void {
     if (!this.isNew || !this.inspectionId) return;
-    const isUntouched = contentOf(this.cart) === this.filled;
+    const isUntouched = contentOf(this.cart) === this.initialCart;
     mergeEqual(this.cart.services);
     mergeEqual(this.cart.parts);
-    if (isUntouched) this.filled = contentOf(this.cart);
+    if (isUntouched) this.initialCart = contentOf(this.cart);
   }
 
   private load(order: Order): void {
@@ -223,7 +231,7 @@ export class OrderForm {
     this.tags.set(order.tags ?? []);
   }
 
-  /** How the form shows what is written in an order beside its cart. What came of an inspection is sent on as it is stored. */
+  /** How the form shows the members of an order other than its cart. `inspected_items` isn't shown, but sent back as stored. */
   private readonly notes: Record<Exclude<Noted, 'inspected_items'>, (order: OrderText) => void> = {
     odometer_reading: (order) => this.odometer.set(order.odometer_reading),
     pre_service_images: (order) => this.before.load(order.pre_service_images ?? []),
@@ -232,7 +240,7 @@ export class OrderForm {
     comments: (order) => this.requests.set(order.comments ? storedRequests(order.comments) : ['', '']),
     garage_recommendation: (order) => this.recommendation.set(order.garage_recommendation ?? ''),
     order_properties: (order) => this.fields.set(fieldsOf(order.order_properties as OrderProperty[])),
-    estimated_delivery_time: (order) => this.deliveryTime.set(minutes(order.estimated_delivery_time ?? null)),
+    estimated_delivery_time: (order) => this.deliveryTime.set(withoutSeconds(order.estimated_delivery_time ?? null)),
     tag_ids: ({ tag_ids = [] }) => {
       const existing = [...this.tags(), ...(this.order?.tags ?? [])];
       this.tags.set(tag_ids.flatMap((id) => existing.find(({ tag_id }) => tag_id === id) ?? []));
@@ -245,26 +253,27 @@ export class OrderForm {
     return toLocalTimeInStandardFormat(time, this.garage.time_zone);
   }
 
-  /** The garage's habits come late: what is set by then stays. */
-  follow(habits: GarageProperties): void {
+  /** Applies the garage's settings. They are loaded late, so what is already set stays. */
+  applyProperties(properties: GarageProperties): void {
     const { services, parts } = this.cart;
-    const isOpen = services.taxInclusive() === undefined || parts.taxInclusive() === undefined;
-    this.habits.set(habits);
-    fill(services.taxInclusive, habits.service_tax_inclusive);
-    fill(parts.taxInclusive, habits.part_tax_inclusive);
-    // the packages' prices are known without tax, and are reckoned anew
-    if (isOpen) this.bring();
-    // customers hear of changes only when somebody wants it
+    const lacksTaxSetting = services.taxInclusive() === undefined || parts.taxInclusive() === undefined;
+    this.properties.set(properties);
+    setIfMissing(services.taxInclusive, properties.service_tax_inclusive);
+    setIfMissing(parts.taxInclusive, properties.part_tax_inclusive);
+    // rates of packages depend on whether they include tax, so they are calculated again
+    if (lacksTaxSetting) this.prefill();
+    // customers are only notified of changes if the user wants it
     const isSilent = this.mode === 'EDIT' || this.order?.order_status === 'PAYMENT_DUE';
-    fill(this.notify, !isSilent && habits.repair_notification);
-    fill(this.bill.notify, !isSilent && habits.invoice_notification);
-    fill(this.bill.feedback, habits.feedback);
-    if (this.isNew) fill(this.deliveryTime, minutes(garageNow(this.garage.time_zone, habits.default_delivery_time_hour ?? 10)));
+    setIfMissing(this.notify, !isSilent && properties.repair_notification);
+    setIfMissing(this.bill.notify, !isSilent && properties.invoice_notification);
+    setIfMissing(this.bill.feedback, properties.feedback);
+    if (this.isNew)
+      setIfMissing(this.deliveryTime, withoutSeconds(garageNow(this.garage.time_zone, properties.default_delivery_time_hour ?? 10)));
   }
 
-  /** No invoice is older than its order. */
+  /** An invoice can't be older than its order. */
   get firstInvoiceDate(): string | undefined {
-    return minutes(this.local(this.order?.created_at));
+    return withoutSeconds(this.local(this.order?.created_at));
   }
   get asksFeedback(): boolean {
     return !this.params.hide_feedback;
@@ -273,25 +282,25 @@ export class OrderForm {
     return this.params.orderId ?? this.order!.order_id;
   }
 
-  /** The order as it is sent. */
+  /** The order as it is sent to the backend. */
   request(): OrderRequest {
     const { cart, order, params } = this;
     return {
-      ...(order ? kept(order) : this.beginning()),
+      ...(order ? membersToKeep(order) : this.newOrderFields()),
       garage_id: this.garage.garage_id,
       customer_id: this.customer!.user_id,
       user_car_id: this.vehicle()?.user_car_id,
       appointment_id: params.appointment_id ?? order?.appointment_id,
       inspection_id: params.inspectionId ?? order?.inspection_id,
       inspected_items: params.inspectedItems ?? order?.inspected_items,
-      ...orderFromCart(cart.split.shared(cart.services.rows()), cart.split.shared(cart.parts.rows()), cart.terms()),
+      ...orderFromCart(cart.split.withShares(cart.services.rows()), cart.split.withShares(cart.parts.rows()), cart.terms()),
       split_bill_enabled: cart.split.isOn(),
       insurance_company_id: (cart.split.isOn() && this.vehicle()?.insurance_company_id) || order?.insurance_company_id,
-      ...this.contractUse(),
-      discount_code_id: cart.code.mark()?.discount_code_id ?? null,
-      discount_code: cart.code.mark()?.discount_code ?? null,
-      // a backend that merges what it is sent forgets the former one only so
-      whole_discount: cart.whole() ?? (order?.whole_discount && null),
+      ...this.contractFields(),
+      discount_code_id: cart.code.reference()?.discount_code_id ?? null,
+      discount_code: cart.code.reference()?.discount_code ?? null,
+      // null, because a backend that merges requests would keep the previous discount if the member were missing
+      whole_discount: cart.wholeDiscount() ?? (order?.whole_discount && null),
       packages: this.packages(),
       odometer_reading: this.odometer(),
       fuel_tank_value: params.fuelLevel ?? order?.fuel_tank_value,
@@ -305,17 +314,17 @@ export class OrderForm {
     } satisfies OrderRequest & Record<Noted, unknown>;
   }
 
-  /** The same with pictures that are still on their way. */
-  written(): OrderRequest {
+  /** Like `request`, but including pictures that are still being uploaded. */
+  requestWithPendingPictures(): OrderRequest {
     return { ...this.request(), pre_service_images: this.before.sources(), post_service_images: this.after.sources() };
   }
 
-  private contractUse() {
+  private contractFields() {
     const applied = this.cart.contract.applied();
     return applied && !this.order?.customer_amc_package_id ? { customer_amc_package_id: applied, order_type: 'AMC' as const } : {};
   }
 
-  private beginning() {
+  private newOrderFields() {
     return {
       uuid: this.uuid,
       order_type: 'REPAIR_ORDER' as const,
@@ -332,52 +341,52 @@ export class OrderForm {
     this.recommendation.set('');
   }
 
-  /** A stored order as this form would show it. */
+  /** Creates a form that shows a stored order with the settings of this one. */
   private asStored(order: Order | undefined, invoice_data = this.invoice): OrderForm {
-    const { opening } = this;
-    const params = { ...opening.params, order, invoice_data, inspectionServices: [], inspectionParts: [] };
-    const stored = new OrderForm({ ...opening, params });
+    const { options } = this;
+    const params = { ...options.params, order, invoice_data, inspectionServices: [], inspectionParts: [] };
+    const stored = new OrderForm({ ...options, params });
     if (order) stored.cart.loadAs(this.cart, order);
-    stored.cart.learn(this.cart);
+    stored.cart.copySettings(this.cart);
     return stored;
   }
 
-  /** What somebody else has changed of the order, which is stored like this by now. */
+  /** What a colleague has changed in the order. `latest` is the order as it is stored now. */
   differences(latest: Order, sent: readonly OrderRequest[] = []) {
     return differences([this, this.asStored(this.order), this.asStored(latest, latest.invoice)], sent);
   }
-  /** From now on the order is changed as it is stored by now. The form shows what it did. */
+  /** Continues with the latest stored order. What the form shows stays the same. */
   rebase(latest: Order): void {
     const cart = this.cart.draft();
     this.order = latest;
     this.invoice = latest.invoice ?? this.invoice;
-    // what others have granted may stay
+    // discounts that a colleague has given may stay, even above this user's limit
     this.cart.load(latest);
     this.cart.restore(cart);
   }
 
-  /** Whether the stored order would become another one. Its tags are stored at once. */
+  /** Whether saving would change the stored order. Tags don't count, because they are stored immediately. */
   get isEdited(): boolean {
     const stored = this.asStored(this.order);
     const work = (form: OrderForm) => {
       const pictures = [form.before.sources(), form.after.sources()];
-      return JSON.stringify([{ ...form.request(), tag_ids: [] }, pictures, { ...form.bill.written(), invoice_date: undefined }]);
+      return JSON.stringify([{ ...form.request(), tag_ids: [] }, pictures, { ...form.bill.toInvoice(), invoice_date: undefined }]);
     };
     return work(this) !== work(stored);
   }
 
-  /** Undefined while nothing was entered for a new order. */
+  /** Undefined if the user hasn't entered anything for a new order. */
   draft(): OrderDraft | undefined {
     const draft: OrderDraft = {
       visit: this.visit,
-      vehicle: this.vehicleMark,
+      vehicle: this.vehicleKey,
       name: this.vehicle()?.reg_number || this.customer?.display_name,
       origins: this.origins,
       uuid: this.uuid,
       pricedFor: this.pricedFor,
       cart: this.cart.draft(),
-      brought: this.brought,
-      markedBy: this.markedBy(),
+      brought: this.prefilled,
+      markedBy: this.appliedAppointment(),
       packages: this.packages(),
       tags: this.tags(),
       requests: this.requests(),
@@ -392,38 +401,39 @@ export class OrderForm {
       return { ...draft, finished: { pictures: this.after.sources(), ...this.bill.draft() } };
     }
     const requested = joinRequests(draft.requests);
-    const isWritten = draft.recommendation || (requested && requested !== this.said);
-    // a cart counts as changed, too, when something was taken out of it: that must not come back
-    const isChanged = contentOf(this.cart) !== this.filled && !this.cart.contract.isUntouched();
-    const isMarkedAnew = this.appointmentId && this.markedBy() === this.appointmentId && this.marks() !== this.marked;
-    return isWritten || draft.pictures.length || isChanged || isMarkedAnew ? draft : undefined;
+    const hasTexts = draft.recommendation || (requested && requested !== this.initialRequests);
+    // a cart from which an item was removed has changed, too: the item must not come back
+    const isChanged = contentOf(this.cart) !== this.initialCart && !this.cart.contract.isUntouched();
+    const hasOtherTagsOrCode =
+      this.appointmentId && this.appliedAppointment() === this.appointmentId && this.tagsAndCode() !== this.initialTagsAndCode;
+    return hasTexts || draft.pictures.length || isChanged || hasOtherTagsOrCode ? draft : undefined;
   }
 
-  /** Whoever goes back to the intake's next steps or to the inspection, and on again, finds there what was written before. */
-  isOwn({ vehicle, origins }: OrderDraft): boolean {
-    return vehicle === this.vehicleMark && this.origins.some((origin) => origin && origins?.includes(origin));
+  /** Whether the draft comes from the same intake or inspection. A user who goes back there and returns finds what they have entered. */
+  hasSameOrigin({ vehicle, origins }: OrderDraft): boolean {
+    return vehicle === this.vehicleKey && this.origins.some((origin) => origin && origins?.includes(origin));
   }
   private get origins() {
     return [this.begun?.intake, this.inspectionId];
   }
 
-  /** Answers whether the order goes on with it. */
+  /** Returns whether the order continues with the draft. */
   restore(draft: OrderDraft): boolean {
-    // an inspection is turned into an order without a question about what was begun before
-    if (this.params.inspectionId && draft.vehicle !== this.vehicleMark) return false;
+    // an inspection becomes an order without a question about existing drafts, so those of other vehicles are ignored
+    if (this.params.inspectionId && draft.vehicle !== this.vehicleKey) return false;
     this.cart.restore(draft.cart);
     this.pricedFor = draft.pricedFor;
     if (draft.pricedFor !== this.customer?.user_id) this.cart.dropCredit();
-    if (draft.vehicle !== this.vehicleMark) this.cart.contract.leave();
+    if (draft.vehicle !== this.vehicleKey) this.cart.contract.remove();
     this.before.load(draft.pictures);
     this.packages.set(draft.packages ?? []);
-    this.brought = draft.brought ?? NOTHING;
-    this.markedBy.set(draft.markedBy);
-    // reckoned as they were for the draft: whoever has switched the tax in all rates since then means these too
-    this.bring(draft.brought?.terms);
+    this.prefilled = draft.brought ?? NO_ITEMS;
+    this.appliedAppointment.set(draft.markedBy);
+    // calculated with the tax setting from the draft, so that unchanged rows are recognized and stay
+    this.prefill(draft.brought?.terms);
     this.tags.set(draft.tags);
     this.recommendation.set(draft.recommendation);
-    // a promised time that has passed is none for a new order
+    // a new order can't be promised for a time that has passed
     if (this.order || (draft.deliveryTime ?? '') > garageNow(this.garage.time_zone)) this.deliveryTime.set(draft.deliveryTime);
     if (draft.visit === this.visit) {
       this.uuid = draft.uuid;
@@ -436,23 +446,23 @@ export class OrderForm {
         this.bill.restore(draft.finished);
       }
     } else {
-      // what was said at the counter just now isn't in the draft
-      this.requests.update((said) => [...new Set([...said, ...draft.requests])].filter((request) => request.trim()));
+      // the requests that the customer has just made aren't in the draft
+      this.requests.update((requests) => [...new Set([...requests, ...draft.requests])].filter((request) => request.trim()));
     }
     return true;
   }
 
-  private get vehicleMark(): string {
+  private get vehicleKey(): string {
     return JSON.stringify([this.customer?.user_id, this.vehicle()?.user_car_id]);
   }
   private get visit(): string {
     const { appointment_id, comment, odometer } = this.params;
-    return JSON.stringify([this.vehicleMark, odometer, comment, appointment_id]);
+    return JSON.stringify([this.vehicleKey, odometer, comment, appointment_id]);
   }
 }
 
-/** What the backend would forget of an order unless it is sent again. */
-const kept = (order: Order) => ({
+/** The members that the backend would lose if they weren't sent again. */
+const membersToKeep = (order: Order) => ({
   status: order.order_status,
   order_type: order.order_type,
   item_wise_discount: order.item_wise_discount,

@@ -4,7 +4,7 @@ import { isIncluded } from '#rules/contracts/discounts';
 import { orderRowsOfPackage, putIntoCart, takeFromCart } from '#rules/packages/package-rows';
 import type { Cart, CartList, Row } from './cart';
 
-/** A package as an order knows it. */
+/** The package as it is stored in an order. */
 export const toOrderPackage = ({
   mrp = 0,
   parts_json,
@@ -19,7 +19,10 @@ export const toOrderPackage = ({
   parts_json,
 });
 
-/** The package as the order got it. Where that isn't known, as it is today. */
+/**
+ * The package with the contents that it had when it was ordered. Older orders don't store them, so their packages are returned as they are
+ * today.
+ */
 export function asOrdered(today: ServicePackage, packages: readonly OrderPackage[]): ServicePackage {
   const {
     parts_json = [],
@@ -30,25 +33,25 @@ export function asOrdered(today: ServicePackage, packages: readonly OrderPackage
 }
 
 /**
- * Takes rows out of the cart and puts others in. Nothing new lands in a row that a contract has paid for, and parts that are on their way
- * stay as they are, as does what came back. `kept`: what the packages that stay have brought.
+ * Removes rows from the cart and adds others. New items are never merged into a row that a contract has paid for. Returned items, and parts
+ * that the parts desk is processing, stay as they are. `kept` are the rows of the packages that stay.
  */
-export function exchange<R extends Row>(list: CartList<R>, gone: readonly R[], added: readonly R[], kept: readonly R[] = []): void {
-  if (!gone.length && !added.length) return;
-  const stays = (row: R) => !!row.billed || list.cart.isOnItsWay(row);
+export function replaceRows<R extends Row>(list: CartList<R>, removed: readonly R[], added: readonly R[], kept: readonly R[] = []): void {
+  if (!removed.length && !added.length) return;
+  const stays = (row: R) => !!row.billed || list.cart.isBeingIssued(row);
   const isFixed = (row: R) => stays(row) || isIncluded(row);
-  const left = takeFromCart(list.given(), gone, { stays, kept });
-  list.put([
-    ...left.filter(isFixed),
+  const remainingRows = takeFromCart(list.enteredRows(), removed, { stays, kept });
+  list.setCompleteRows([
+    ...remainingRows.filter(isFixed),
     ...putIntoCart(
-      left.filter((row) => !isFixed(row)),
-      // with their agreed discount, since rows are compared by it
-      added.map((row) => list.cart.credited(list.completed(row))),
+      remainingRows.filter((row) => !isFixed(row)),
+      // including the discount agreed with the customer, because only rows with equal discounts are merged
+      added.map((row) => list.cart.withCredit(list.completed(row))),
     ),
   ]);
 }
 
-/** Makes one row of those that hold the same item at the same price. */
+/** Merges rows that have the same item and price. */
 export function mergeEqual<R extends Row>(list: CartList<R>): void {
   list.changeAll((rows) => [
     ...rows.filter(isIncluded),
@@ -59,9 +62,9 @@ export function mergeEqual<R extends Row>(list: CartList<R>): void {
   ]);
 }
 
-/** What the former packages brought leaves the cart, and what the chosen ones bring comes in. All other rows stay as they are. */
+/** Removes the rows of packages that are no longer chosen, and adds those of new ones. All other rows stay as they are. */
 export function exchangePackages(cart: Cart, previous: readonly ServicePackage[], chosen: readonly ServicePackage[]): void {
-  // the new rows are priced as rates are meant now: with tax or without
+  // fixes the tax setting, because the rates of the new rows are calculated for it
   for (const { isTaxInclusive, taxInclusive } of [cart.services, cart.parts]) taxInclusive.set(isTaxInclusive());
   const isAmong = ({ service_package_id }: ServicePackage, packages: readonly ServicePackage[]) =>
     packages.some((servicePackage) => servicePackage.service_package_id === service_package_id);
@@ -71,12 +74,12 @@ export function exchangePackages(cart: Cart, previous: readonly ServicePackage[]
       .map((servicePackage) => orderRowsOfPackage(servicePackage, cart.terms()));
     return { services: rows.flatMap(({ services }) => services), parts: rows.flatMap(({ parts }) => parts) };
   };
-  const gone = rowsOf(previous, chosen);
+  const removed = rowsOf(previous, chosen);
   const added = rowsOf(chosen, previous);
   const kept = rowsOf(
     previous,
     previous.filter((servicePackage) => !isAmong(servicePackage, chosen)),
   );
-  exchange(cart.services, gone.services, added.services, kept.services);
-  exchange(cart.parts, gone.parts, added.parts, kept.parts);
+  replaceRows(cart.services, removed.services, added.services, kept.services);
+  replaceRows(cart.parts, removed.parts, added.parts, kept.parts);
 }

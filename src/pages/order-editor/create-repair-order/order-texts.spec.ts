@@ -1,14 +1,14 @@
 import { expect, it } from 'vitest';
 import { fieldsOf, numberedLines, numberLines, propertiesOf } from './order-texts';
 
-it('numbers recommendations and finds them again, also those typed without a number', () => {
+it('numbers recommendations, and reads them with or without a number', () => {
   const chosen = ['Change the tyres', '2. belt'];
   expect(numberLines(chosen)).toBe('1. Change the tyres\n2. 2. belt\n');
   expect(numberedLines(numberLines(chosen))).toEqual(chosen);
   expect(numberedLines('1. Coolant\nAsk for the spare key\n')).toEqual(['Coolant', 'Ask for the spare key']);
 });
 
-it('keeps one value a field, however often an order is saved', () => {
+it('stores one value for each custom field, no matter how often the order is saved', () => {
   const stored = [
     { key: 'SIGNATURE', value: 'data:' },
     { key: 'Bay', value: '1' },

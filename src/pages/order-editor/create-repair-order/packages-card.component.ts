@@ -20,7 +20,7 @@ import '../icons';
 import { OrderForm } from './order-form';
 import { asOrdered, exchangePackages, toOrderPackage } from './order-packages';
 
-/** The bundles of services and parts that the order was filled from. */
+/** The packages of services and parts that the order contains. */
 @Component({
   selector: 'app-packages-card',
   imports: [IonButton, IonCard, IonIcon, IonItem],
@@ -53,7 +53,7 @@ export class PackagesCardComponent {
   readonly form = inject(OrderForm);
   readonly t = t;
 
-  /** Ends when it is known what all prices hang on. */
+  /** Resolves when everything that prices depend on is loaded. */
   readonly prepare = input.required<() => Promise<void>>();
 
   show = userAction(async (orderPackage: OrderPackage) => {
@@ -69,17 +69,21 @@ export class PackagesCardComponent {
     if (!chosen) return;
     exchangePackages(cart, previous, chosen);
     const ids = new Set(chosen.map(({ service_package_id }) => service_package_id));
-    const gone = previous.filter(({ service_package_id }) => !ids.has(service_package_id)).flatMap(({ parts_json = [] }) => parts_json);
-    const isKept = cart.parts.given().some((row) => cart.isOnItsWay(row) && gone.some(({ part_id }) => part_id === row.part.part_id));
+    const removedParts = previous
+      .filter(({ service_package_id }) => !ids.has(service_package_id))
+      .flatMap(({ parts_json = [] }) => parts_json);
+    const isKept = cart.parts
+      .enteredRows()
+      .some((row) => cart.isBeingIssued(row) && removedParts.some(({ part_id }) => part_id === row.part.part_id));
     if (isKept) void this.util.alert('Part already issued', IN_ISSUANCE);
-    // packages that the garage no longer knows can't be taken out
+    // packages that the garage has deleted can't be removed from the order
     const unknown = packages().filter(({ package_id }) => !previous.some(({ service_package_id }) => service_package_id === package_id));
     const entryOf = (servicePackage: ServicePackage) =>
       packages().find(({ package_id }) => package_id === servicePackage.service_package_id) ?? toOrderPackage(servicePackage);
     packages.set([...unknown, ...chosen.map(entryOf)]);
   });
 
-  /** The order doesn't hold all of a package. */
+  /** Loads the packages, because the order doesn't store all their members. */
   private async contentsOf(packages: readonly OrderPackage[]): Promise<ServicePackage[]> {
     if (!packages.length) return [];
     const package_ids = packages.map(({ package_id }) => package_id);

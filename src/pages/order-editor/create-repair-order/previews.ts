@@ -4,7 +4,7 @@ import type { OrderRequest } from '#backend/orders';
 import { toNumber } from '#rules/money/rounding';
 import type { OrderForm } from './order-form';
 
-// What the pages need that show the order as it will be, and store it.
+// The parameters of the pages that show a preview of the order and store it.
 
 const common = ({ customer, vehicle }: OrderForm, create_order_data: OrderRequest) => ({
   create_order_data,
@@ -12,7 +12,7 @@ const common = ({ customer, vehicle }: OrderForm, create_order_data: OrderReques
   vehicle_data: vehicle()!,
 });
 
-/** What an invoice says beside its figures. Its mark tells it from those that were handed on before. */
+/** Everything on an invoice but its amounts. The `uuid` distinguishes it from invoices that were passed on before. */
 const invoice = (form: OrderForm, { garage_recommendation }: OrderRequest) => ({
   uuid: newUuid(),
   order: form.order,
@@ -40,7 +40,7 @@ export const invoiceOf = (form: OrderForm, order: OrderRequest): PageParams['Inv
   ...(form.order?.amc_invoice && form.cart.contract.terms()),
 });
 
-/** A new order isn't billed yet: there both bills are a preview. */
+/** A new order isn't billed yet, so both bills are only a preview. */
 export function splitBillOf(form: OrderForm, order: OrderRequest): PageParams['SplitBillInvoicePage']['additionalMetadata'] {
   const { salvage, deductibles } = form.cart.split;
   return {

@@ -7,7 +7,10 @@ interface Item {
   item_type: ItemType;
 }
 
-/** The inspections that proposed an item, each with its checkpoints that did. What was rejected there needs no further reason. */
+/**
+ * The inspections that have proposed an item, each with the checkpoints that did. Items that were rejected there are left out, because they
+ * already have a reason.
+ */
 export const proposalsOf = (inspections: readonly Inspection[], item: Item) =>
   inspections.flatMap(({ inspection_id, inspection_groups }) => {
     const tasks = inspection_groups.flatMap(({ inspection_tasks }) => inspection_tasks);
@@ -25,8 +28,11 @@ const linesOf = ({ services_break_up, parts_break_up }: Lines, { item_id, item_t
     ? parts_break_up.filter(({ part_id }) => part_id === item_id)
     : services_break_up.filter(({ service_id }) => service_id === item_id);
 
-/** Whether an order has lost a line of the item. The line of a package may be left, but isn't what the inspection proposed. */
-export const isTakenOff = (item: Item, before: Lines, now: Lines): boolean => {
+/**
+ * Whether a line of the item was removed from the order. If another line is left, it is from a package and not what the inspection has
+ * proposed.
+ */
+export const isRemoved = (item: Item, before: Lines, now: Lines): boolean => {
   const { length } = linesOf(now, item);
   return !length || length < linesOf(before, item).length;
 };

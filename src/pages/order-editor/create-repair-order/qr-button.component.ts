@@ -8,7 +8,7 @@ import { QrCodesService } from '#blocks/vehicles/qr-codes.service';
 import '../icons';
 import { OrderForm } from './order-form';
 
-/** Shows the printed code by which the vehicle is found at its next visit, or ties one to it. */
+/** Shows the printed QR code with which the vehicle is found at its next visit, or links one to it. */
 @Component({
   selector: 'app-qr-button',
   imports: [IonButton, IonIcon],

@@ -5,13 +5,13 @@ import { IonCardContent } from '@ionic/angular/ion-card-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
-import { SideList } from '#core/typed/side-list';
+import { OptionList } from '#core/typed/option-list';
 import { t } from '#core/words/translation';
 import { StartBackendService } from '#backend/start.service';
 import { LatestOrderService } from '#blocks/orders/latest-order.service';
 import { itemPicker } from '#blocks/pickers/dialogs';
 import '../icons';
-import { NO_TAG } from './order-faults';
+import { NO_TAG } from './order-errors';
 import { OrderForm } from './order-form';
 
 @Component({
@@ -45,7 +45,7 @@ export class TagsCardComponent {
   readonly t = t;
   readonly NO_TAG = NO_TAG;
 
-  private readonly all = new SideList(() => this.lists.getGarageTags());
+  private readonly all = new OptionList(() => this.lists.getGarageTags());
 
   choose = userAction(async () => {
     const tags = await this.all.get();
@@ -57,12 +57,12 @@ export class TagsCardComponent {
     const existing = new Map([...previous, ...tags].map((tag) => [tag.tag_id, tag]));
     const ids = chosen.selectedEntry.map(({ value }) => Number(value));
     this.form.tags.set(ids.flatMap((id) => existing.get(id) ?? []));
-    // the lists of orders are sorted by tags: those of a stored order don't wait for the rest
+    // the tags of a stored order are saved immediately, because the lists of orders use them
     const { order } = this.form;
     if (!order) return;
     const stored = await this.latest.changeTags(order, this.form.tags(), previous);
     this.form.tags.set(stored);
-    // one's own change is no colleague's
+    // otherwise this change would look like one of a colleague
     order.tags = stored;
   });
 }

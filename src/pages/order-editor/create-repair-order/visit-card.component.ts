@@ -14,7 +14,7 @@ import '../icons';
 import { OrderForm } from './order-form';
 import { NumberReader, ODOMETER } from '#blocks/money/take-number';
 
-/** Whose vehicle is here, and how far it has gone. */
+/** The customer and the vehicle, with its odometer reading and maintenance contracts. */
 @Component({
   selector: 'app-visit-card',
   imports: [IonButton, IonCard, IonCardContent, IonIcon],
@@ -63,7 +63,7 @@ import { NumberReader, ODOMETER } from '#blocks/money/take-number';
         @if (sellsContracts()) {
           <ion-button fill="clear" (click)="chooseContract()">{{ t('Maintenance contract') }}</ion-button>
           <ion-button fill="clear" (click)="showContracts()">{{ t('Maintenance history') }}</ion-button>
-        } @else if (keepsPlace) {
+        } @else if (reservesSpace) {
           <span class="place"></span>
         }
       </div>
@@ -81,9 +81,9 @@ export class VisitCardComponent {
   readonly unit = this.inMiles ? text('Miles') : text('Km');
   readonly canEditVehicle = !!this.form.vehicle();
 
-  /** Whether the garage sells contracts may turn out only after the page is drawn: their line doesn't come or go then. */
-  readonly keepsPlace = this.canEditVehicle && !inject(GaragePropertyService).latest;
-  readonly sellsContracts = computed(() => !!this.form.habits().amc_enabled && !!this.form.vehicle());
+  /** Reserves space for the contract buttons while it isn't known whether the garage sells contracts, so that the page doesn't jump. */
+  readonly reservesSpace = this.canEditVehicle && !inject(GaragePropertyService).latest;
+  readonly sellsContracts = computed(() => !!this.form.properties().amc_enabled && !!this.form.vehicle());
 
   chooseContract = userAction(() =>
     this.navigation.push('MaintenanceContractPage', {

@@ -6,7 +6,7 @@ import { AnalyticsService } from '#core/pages/analytics';
 import { pageRef } from '#core/pages/navigation';
 import { t } from '#core/words/translation';
 import { ListPickerComponent } from '#shared/list-picker.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import { StartBackendService } from '#backend/start.service';
 
 const toRow = (text: string) => ({ text });
@@ -36,9 +36,9 @@ export default class SelectRecommendationsDialog {
   readonly page = pageRef<{ selected: string[] }, string[]>();
   readonly t = t;
 
-  /** A text that the garage keeps twice is one choice. */
-  readonly list = wholeList(async () => [...new Set(await this.lists.getRecommendationMaster())].map(toRow));
-  /** In the order in which they were ticked. */
+  /** Texts that the garage has stored twice are shown once. */
+  readonly list = singlePageList(async () => [...new Set(await this.lists.getRecommendationMaster())].map(toRow));
+  /** In the order in which the user ticked them. */
   readonly chosen = signal<readonly { text: string }[]>((this.page.params.selected ?? []).map(toRow));
 
   constructor() {

@@ -6,12 +6,12 @@ import { pageRef } from '#core/pages/navigation';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import { DiscountCodeService, type PromotionSuggestionQuery } from '#backend/discounts';
 import { ruleNames, sideName, sidesOf, type ItemNames } from '#blocks/codes/rule-names';
 import '../icons';
 
-/** The buy-and-get offers that an item of the cart could take part in. */
+/** The buy-and-get promotions that an item of the cart could be part of. */
 @Component({
   imports: [HeaderComponent, IonCard, IonContent, ListEndComponent],
   template: `
@@ -52,7 +52,7 @@ export default class ShowPromotionDialog {
   readonly sidesOf = sidesOf;
 
   readonly names = signal<ItemNames>(new Map());
-  readonly offers = wholeList(async () => {
+  readonly offers = singlePageList(async () => {
     const rules = await this.codes.getSuggestionForServiceAndParts(this.page.params.query!);
     void userAction(async () => this.names.set(await this.findNames(rules)))();
     return rules;

@@ -6,7 +6,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonRange } from '@ionic/angular/ion-range';
-import { SideList } from '#core/typed/side-list';
+import { OptionList } from '#core/typed/option-list';
 import { t } from '#core/words/translation';
 import type { GarageProperties } from '#backend/garage-properties';
 import { OwnFieldsComponent } from '#blocks/orders/own-fields.component';
@@ -15,7 +15,7 @@ import { IntakeState } from './intake.state';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { ODOMETER } from '#blocks/money/take-number';
 
-/** What is read off the vehicle at this visit, and what the garage wants to know of every order. */
+/** The odometer reading, the fuel level and the garage's custom fields. */
 @Component({
   selector: 'app-additional-information',
   imports: [FormsModule, IonButton, IonCard, IonIcon, IonInput, IonItem, IonRange, OwnFieldsComponent, NumberFieldDirective],
@@ -47,7 +47,7 @@ import { ODOMETER } from '#blocks/money/take-number';
       @if (intake.customFields; as values) {
         <app-own-fields [fields]="fields.items()" [values]="values" (valuesChange)="state.edit({ customFields: $event })" />
       } @else if (fields.items().length) {
-        <button class="vm-pick" (click)="ask()">
+        <button class="vm-pick" (click)="showCustomFields()">
           <b>{{ t('More') }}</b><ion-icon name="chevron-down" />
         </button>
       }
@@ -62,9 +62,9 @@ export class AdditionalInformationComponent {
   readonly ODOMETER = ODOMETER;
 
   private readonly ownFields = inject(OwnFieldsService);
-  readonly fields = new SideList(() => this.ownFields.getOwnFields());
+  readonly fields = new OptionList(() => this.ownFields.getOwnFields());
 
-  ask(): void {
+  showCustomFields(): void {
     this.state.edit({ customFields: Object.fromEntries(this.fields.items().map(({ name }) => [name, ''])) });
   }
 }

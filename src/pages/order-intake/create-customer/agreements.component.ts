@@ -6,7 +6,10 @@ import { t } from '#core/words/translation';
 import { formatAmount } from '#rules/money/rounding';
 import { CustomerFacts } from './customer-facts';
 
-/** What was agreed with the customer: credit, and a contract for the vehicle. It is known late, and mustn't move what somebody types in. */
+/**
+ * The customer's credit limit and the vehicle's maintenance contract. They are loaded late, so they must not move the fields that the user
+ * is typing in.
+ */
 @Component({
   selector: 'app-agreements',
   imports: [IonIcon, IonItem, IonProgressBar],

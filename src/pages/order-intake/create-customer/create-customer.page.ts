@@ -23,22 +23,22 @@ import { VehicleCardComponent } from '#blocks/vehicles/vehicle-card.component';
 import { AdditionalInformationComponent } from './additional-information.component';
 import { AgreementsComponent } from './agreements.component';
 import { CustomerFacts } from './customer-facts';
-import { firstError } from './faults';
+import { firstError } from './intake-errors';
 import './icons';
-import { handOn } from './intake';
+import { nextPageParams } from './intake';
 import { IntakeSearchComponent } from './intake-search.component';
 import { IntakeState } from './intake.state';
 import { PickingService } from './picking.service';
 import { RegistrationCardComponent } from './registration-card.component';
 import { ScanningService } from './scanning.service';
 
-/** What the question about an order's draft needs of it. */
+/** The members of an order's draft that are needed to ask whether to continue it. */
 interface WaitingOrder {
   name?: string;
   origins?: readonly unknown[];
 }
 
-/** The first step of every new order: who comes with which vehicle. */
+/** The first step of every new order: the customer and the vehicle. */
 @Component({
   imports: [
     AdditionalInformationComponent,
@@ -78,21 +78,21 @@ export default class CreateCustomerPage {
   readonly switches = signal(toGarageProperties([]));
 
   constructor() {
-    const { given, intake } = this.state;
-    if (given.vehicle_data && !intake()) void this.open(given.vehicle_data, given.customer_data);
+    const { params, intake } = this.state;
+    if (params.vehicle_data && !intake()) void this.open(params.vehicle_data, params.customer_data);
   }
 
   ionViewWillEnter(): void {
     this.properties.getGarageProperties().then(
       (switches) => this.switches.set(switches),
-      () => undefined, // nothing is mandatory then
+      () => undefined, // then no field is mandatory
     );
     if (!this.state.intake()) void this.search()?.find();
     else void this.refresh();
   }
 
   private open = userAction(async (vehicle: UserCar, customer?: CustomerData) => {
-    // when the customer can't be loaded, the vehicle is left in the search
+    // if the customer can't be loaded, the search still shows the vehicle
     this.state.search({ text: vehicle.reg_number ?? '' });
     await this.picking.pickVehicle(vehicle, customer);
   });
@@ -109,40 +109,40 @@ export default class CreateCustomerPage {
     }
     const { offers } = this.orders;
     const draft = offers.find(({ left }) => left?.origins?.includes(this.visit)) ?? offers[0];
-    await this.store(draft?.name, !!draft && (await this.goesOnWith(draft.left)));
+    await this.store(draft?.name, !!draft && (await this.confirmDraft(draft.left)));
   });
 
-  private goesOnWith({ name }: WaitingOrder = {}): Promise<boolean> {
+  private confirmDraft({ name }: WaitingOrder = {}): Promise<boolean> {
     const heading = name ? t('Continue draft for {{name}}', { name }) : 'Continue draft';
     return this.util.confirm(heading, 'Do you want to continue from draft?', 'Yes', 'No');
   }
 
-  /** Nothing can be changed meanwhile. */
-  readonly store = userAction(async (draft: string | undefined, goesOn: boolean) => {
+  /** The page is inert while this runs, so that nothing can be changed. */
+  readonly store = userAction(async (draft: string | undefined, continuesDraft: boolean) => {
     const { place, papers, intake } = this.state;
     const isSaved = await this.registrations.store({
       place,
       papers,
       registration: () => intake()!,
       keep: (changes) => this.state.keep(changes),
-      ...(this.picking.mayShare(intake()!.vehicle.reg_number) && { mayAdd: () => Promise.resolve(true) }),
+      ...(this.picking.mayShare(intake()!.vehicle.reg_number) && { confirmNew: () => Promise.resolve(true) }),
     });
     if (!isSaved) return;
-    if (draft && !goesOn) this.orders.withdraw(draft);
-    await this.handOn(goesOn ? draft : undefined);
+    if (draft && !continuesDraft) this.orders.stopOffering(draft);
+    await this.openNextPage(continuesDraft ? draft : undefined);
   });
 
-  /** Brings the field into sight that holds up the form. */
+  /** Scrolls to the field with the error. */
   private show(name: string): void {
     this.customerForm()?.reveal(name);
     this.vehicleCard()?.reveal(name);
     afterNextRender(() => showField(this.host, name), { injector: this.injector });
   }
 
-  private async handOn(draft?: string): Promise<void> {
+  private async openNextPage(draft?: string): Promise<void> {
     const intake = this.state.intake()!;
-    const params = { ...handOn(intake), begun: { intake: this.visit, draft } };
-    // before the next page covers this one: the draft is written only while its page is in sight
+    const params = { ...nextPageParams(intake), begun: { intake: this.visit, draft } };
+    // before the next page covers this one, because the draft is only written while its page is visible
     this.state.keep({ touched: false });
     if (this.switches().inspection_enabled)
       await this.navigation.push('ChooseInspectionPage', { ...params, appointment_status: intake.booked.appointment_status });

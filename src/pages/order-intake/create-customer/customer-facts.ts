@@ -6,7 +6,7 @@ import { CustomerService } from '#backend/customer.service';
 import { AmcService } from '#backend/contracts';
 import { IntakeState } from './intake.state';
 
-/** What the adviser should know of a customer before the vehicle comes in. All of it can be missing. */
+/** What the user should know about a customer before accepting the vehicle. Each value may be missing. */
 @Injectable()
 export class CustomerFacts {
   private readonly backend = inject(CustomerService);

@@ -13,7 +13,7 @@ import { IntakeState } from './intake.state';
 import { PickingService } from './picking.service';
 import { ScanningService } from './scanning.service';
 
-/** Finds a stored vehicle by its plate or VIN, or a customer by name; the camera of a phone finds both. */
+/** Finds a stored vehicle by plate or VIN, or a customer by name. On a phone, the user can also scan a code for both. */
 @Component({
   selector: 'app-intake-search',
   imports: [IonButton, IonIcon, IonItem, IonLabel, RegistrationSearchComponent],
@@ -28,17 +28,17 @@ export class IntakeSearchComponent {
   readonly hints = { reg_number: text('VIN/license plate no.'), customer_name: text('Customer search') };
 
   private readonly search = viewChild.required(RegistrationSearchComponent);
-  readonly left = computed(() => {
-    const { customer, vehicle } = this.state.left()?.intake ?? {};
+  readonly leftIntake = computed(() => {
+    const { customer, vehicle } = this.state.leftIntake()?.intake ?? {};
     return customer && { plate: vehicle?.reg_number, name: customer.display_name };
   });
-  readonly takeUp = () => this.picking.takeUp(this.state.left()!);
+  readonly continueIntake = () => this.picking.continueIntake(this.state.leftIntake()!);
 
   find(): Promise<void> {
     return this.search().find();
   }
 
-  readonly ask = async ({ by, text }: Search): Promise<Found[]> => {
+  readonly findMatches = async ({ by, text }: Search): Promise<Found[]> => {
     const { garage_id } = this.state.place.garage;
     if (by === 'reg_number') {
       const { user_vehicle_list } = await this.backend.getVehiclesByRegNoV3(text, garage_id);
@@ -55,7 +55,8 @@ export class IntakeSearchComponent {
     });
   };
 
-  readonly take = ({ vehicle, customer }: Found) => (customer ? this.picking.pickCustomer(customer) : this.picking.pickVehicle(vehicle!));
+  readonly openMatch = ({ vehicle, customer }: Found) =>
+    customer ? this.picking.pickCustomer(customer) : this.picking.pickVehicle(vehicle!);
 
   scanVehicle = userAction(() => this.scanning.findVehicle());
   scanCustomer = userAction(() => this.scanning.findCustomer());

@@ -9,55 +9,55 @@ import type { Search } from '#blocks/registration/registration-search.component'
 import { VehiclePapers } from '#blocks/vehicles/vehicle-papers';
 import type { Booked, Intake } from './intake';
 
-/** An intake that waits to be taken up again, with the pictures that aren't stored yet. */
-export interface Left {
+/** An intake that the user has left and can continue, with the pictures that aren't stored yet. */
+export interface LeftIntake {
   intake: Intake;
   papers: ReturnType<VehiclePapers['sources']>;
 }
 
-/** What the page shows: a search, and what is taken down of the one who was found or is new. It outlives a reload. */
+/** The state of the page: the search, and the form for the customer and vehicle that were found or are new. It survives a reload. */
 @Injectable()
 export class IntakeState {
   private readonly storage = inject(StorageService);
   readonly place: Place = { country: this.storage.get('SYSTEM_COUNTRY')!, garage: this.storage.garage };
-  readonly given = pageRef<PageParams['CreateCustomer']>().params;
+  readonly params = pageRef<PageParams['CreateCustomer']>().params;
 
-  private readonly draft = new VisitDraft<Search, Left>('DRAFT_INTAKE');
-  readonly left = this.draft.left;
-  readonly throwAway = () => this.draft.throwAway();
+  private readonly draft = new VisitDraft<Search, LeftIntake>('DRAFT_INTAKE');
+  readonly leftIntake = this.draft.left;
+  readonly discard = () => this.draft.discard();
   readonly query = signal<Search>(this.draft.previous?.view ?? { by: 'reg_number', text: '' });
-  /** Without one the page shows the search alone. */
+  /** Undefined while the page shows only the search. */
   readonly intake = signal(this.draft.previous?.open?.intake);
 
   private readonly uploads = inject(UploadService);
   readonly papers = new VehiclePapers((picture) => this.uploads.upload(picture, { background: true }));
-  /** Something typed or photographed that no order has yet. */
+  /** Whether the user has typed or photographed something that no order contains yet. */
   readonly isTouched = computed(() => {
     const intake = this.intake();
     return !!intake && (!!intake.touched || this.papers.isEdited());
   });
 
-  /** After a scan that found a vehicle, a slip on the search field can't hide it. */
+  /** Set after a scan has found a vehicle, so that touching the search field by accident doesn't hide it. */
   readonly isLocked = signal(false);
 
   constructor() {
     const { open } = this.draft.previous ?? {};
     if (open) this.papers.load(open.intake.vehicle, open.papers);
-    this.draft.keep(() => ({ view: this.query(), open: this.asLeft(), isTouched: this.isTouched() }));
+    this.draft.keep(() => ({ view: this.query(), open: this.toLeftIntake(), isTouched: this.isTouched() }));
   }
 
-  private asLeft(): Left | undefined {
+  private toLeftIntake(): LeftIntake | undefined {
     const intake = this.intake();
     return intake && { intake, papers: this.papers.sources() };
   }
 
-  /** Somebody else who is found or added here has booked nothing. */
-  bookedBy(user_id?: number): Booked {
-    const { customer_data, vehicle_data, ...booked } = this.given;
+  /** What the appointment contains for the order. Empty for any other customer than the one who made it. */
+  bookingOf(user_id?: number): Booked {
+    const { customer_data, vehicle_data, ...booked } = this.params;
     return customer_data?.user_id === user_id ? booked : {};
   }
 
-  open(intake: Intake, text = this.query().text, papers?: Left['papers']): void {
+  open(intake: Intake, text = this.query().text, papers?: LeftIntake['papers']): void {
     this.close();
     this.intake.set(intake);
     this.papers.load(intake.vehicle, papers);
@@ -65,14 +65,14 @@ export class IntakeState {
   }
 
   private close(): void {
-    if (this.isTouched()) this.left.set(this.asLeft());
+    if (this.isTouched()) this.leftIntake.set(this.toLeftIntake());
     this.intake.set(undefined);
   }
 
-  takeUp(left: Left): void {
-    const { intake, papers } = left;
-    this.draft.takeUp(left);
-    this.left.set(undefined);
+  continueIntake(leftIntake: LeftIntake): void {
+    const { intake, papers } = leftIntake;
+    this.draft.resume(leftIntake);
+    this.leftIntake.set(undefined);
     this.open(intake, undefined, papers);
   }
 

@@ -3,22 +3,22 @@ import type { CustomerData } from '#backend/customers';
 import type { UserCar } from '#backend/vehicles';
 import { newRegistration, type Place, type Registration, storedRegistration } from '#rules/registration/registration';
 
-/** What an appointment brings along for the order. */
+/** What an appointment contains for the order. */
 export type Booked = Omit<PageParams['CreateCustomer'], 'customer_data' | 'vehicle_data'>;
 
-/** What an order begins with: who comes with which vehicle, and how far it has been driven. */
+/** What an order starts with: customer, vehicle and odometer reading. */
 export interface Intake extends Registration {
-  /** As typed; empty when it wasn't read. */
+  /** As typed; empty if it wasn't read. */
   odometer: string;
   fuel: number;
-  /** What the garage wants to know of each order, by name. Missing until it is asked for. */
+  /** The values of the garage's custom fields, by name. Missing until the user opens them. */
   customFields?: Record<string, string>;
   booked: Booked;
-  /** Holds something typed that no order has yet. */
+  /** The user has typed something that no order contains yet. */
   touched?: boolean;
 }
 
-/** The odometer is read anew at each visit. */
+/** The odometer is read at each visit, so the stored reading isn't used. */
 const newReadings = (booked: Booked) => ({ odometer: '', fuel: 0, booked });
 
 export const newIntake = (query: Parameters<typeof newRegistration>[0], booked: Booked, place: Place): Intake => ({
@@ -31,8 +31,8 @@ export const intakeOf = (vehicle: UserCar, customer: CustomerData, booked: Booke
   ...newReadings(booked),
 });
 
-/** What the next page goes on with, once both are stored. */
-export function handOn({ storedCustomer, storedVehicle, odometer, fuel, customFields, booked }: Intake) {
+/** The parameters of the next page, once customer and vehicle are stored. */
+export function nextPageParams({ storedCustomer, storedVehicle, odometer, fuel, customFields, booked }: Intake) {
   const { packages, appointment_id, comment, extra_services, other_parts, other_parts_json } = booked;
   return {
     userInfo: storedCustomer!,

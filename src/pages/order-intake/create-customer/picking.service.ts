@@ -8,9 +8,9 @@ import { isSamePlate } from '#rules/vehicles/vehicle-rules';
 import { latestRegistration } from '#rules/registration/latest-registration';
 import { OwnedVehicleService } from '#blocks/registration/owned-vehicle.service';
 import { intakeOf, newIntake } from './intake';
-import { IntakeState, type Left } from './intake.state';
+import { IntakeState, type LeftIntake } from './intake.state';
 
-/** Opens the form for whom the user has found, or for somebody new. */
+/** Opens the form for the customer and vehicle that the user has found, or for new ones. */
 @Injectable()
 export class PickingService {
   private readonly backend = inject(CustomerService);
@@ -23,14 +23,14 @@ export class PickingService {
     const { state } = this;
     const searchText = state.query();
     const owner = customer ?? (await this.backend.getCustomerById(vehicle.user_id!));
-    // the user went on searching meanwhile
+    // the user has continued searching in the meantime
     if (state.query() !== searchText) return;
-    const booked = state.bookedBy(owner.user_id);
+    const booked = state.bookingOf(owner.user_id);
     state.open(intakeOf(vehicle, owner, booked, state.place), searchText.by === 'reg_number' ? (vehicle.reg_number ?? '') : undefined);
     await this.showAppointments(owner);
   }
 
-  /** The pages that follow may have changed customer or vehicle. */
+  /** Loads customer and vehicle again, because later pages may have changed them. */
   async refresh(): Promise<void> {
     const { state } = this;
     const previous = state.intake();
@@ -43,8 +43,8 @@ export class PickingService {
     await this.util.presentToast('This vehicle has a new owner. Please check the customer.');
   }
 
-  async takeUp(left: Left): Promise<void> {
-    this.state.takeUp(left);
+  async continueIntake(leftIntake: LeftIntake): Promise<void> {
+    this.state.continueIntake(leftIntake);
     await this.refresh();
   }
 
@@ -53,30 +53,33 @@ export class PickingService {
     if (vehicle) await this.pickVehicle(vehicle, customer);
   }
 
-  /** The plate of another vehicle that somebody wants to use all the same. */
-  private shared?: string;
-  readonly mayShare = (plate: string | null | undefined) => !!this.shared && isSamePlate(plate, this.shared);
+  /** A plate that another vehicle already has, but that the user wants to use anyway. */
+  private sharedPlate?: string;
+  readonly mayShare = (plate: string | null | undefined) => !!this.sharedPlate && isSamePlate(plate, this.sharedPlate);
 
-  /** `isKnown`: a vehicle with this plate is stored already. */
-  async addNew(isKnown: boolean): Promise<void> {
+  /** `isExisting`: a vehicle with this plate is already stored. */
+  async addNew(isExisting: boolean): Promise<void> {
     const { state } = this;
     const { by, text } = state.query();
     if (
-      isKnown &&
+      isExisting &&
       !(await this.util.confirm('Create new', 'Are you sure you want to create a new jobcard with the same vehicle number?', 'Yes', 'No'))
     )
       return;
-    this.shared = isKnown ? text : undefined;
-    state.open(newIntake(by === 'reg_number' ? { plate: text } : { name: text }, state.bookedBy(), state.place));
+    this.sharedPlate = isExisting ? text : undefined;
+    state.open(newIntake(by === 'reg_number' ? { plate: text } : { name: text }, state.bookingOf(), state.place));
   }
 
-  /** The order should come from the customer's appointment, if there is one. The one that led here is confirmed until there is an order. */
+  /**
+   * Shows the customer's confirmed appointments, because the order should be created from one of them. The appointment that led here stays
+   * confirmed until there is an order, so it is left out.
+   */
   private async showAppointments({ user_id }: CustomerData): Promise<void> {
     const intake = this.state.intake();
     const { garage_id } = this.state.place.garage;
     const confirmed = await this.backend.getAppointments(garage_id, 0, { statuses: ['CONFIRMED'], customer_id: user_id });
     const appointments = confirmed.appointments.filter(({ appointment_id }) => appointment_id !== intake?.booked.appointment_id);
-    // whoever types already isn't led away
+    // a user who is already typing isn't interrupted
     if (appointments.length && this.state.intake() === intake)
       await this.navigation.push('AppointmentCalendarModalPage', { appointments, source: 'create-customer' });
   }

@@ -5,7 +5,7 @@ import type { GarageProperties } from '#backend/garage-properties';
 import { RegistrationFieldsComponent } from '#blocks/vehicles/registration-fields.component';
 import { IntakeState } from './intake.state';
 
-/** Plate and VIN. */
+/** The vehicle's license plate and VIN. */
 @Component({
   selector: 'app-registration-card',
   imports: [RegistrationFieldsComponent, IonCard],
@@ -17,7 +17,7 @@ import { IntakeState } from './intake.state';
         (formChange)="state.edit({ vehicle: $event })"
         [switches]="switches()"
         [plateLabel]="t('License plate no.') + ' *'"
-        [plateStands]="!!intake.storedVehicle"
+        [isPlateFixed]="!!intake.storedVehicle"
         canScan
       />
     </ion-card>

@@ -11,7 +11,7 @@ import { newIntake } from './intake';
 import { IntakeState } from './intake.state';
 import { PickingService } from './picking.service';
 
-/** Finds the vehicle or its owner by a code that the camera reads. */
+/** Finds a vehicle or its owner with a code that the camera reads. */
 @Injectable()
 export class ScanningService {
   private readonly backend = inject(CustomerService);
@@ -30,13 +30,13 @@ export class ScanningService {
       await this.picking.pickVehicle(found, found.customer);
       return this.state.isLocked.set(true);
     }
-    const intake = newIntake({ vin }, this.state.bookedBy(), this.state.place);
+    const intake = newIntake({ vin }, this.state.bookingOf(), this.state.place);
     const { display_name, maker_id, model_id, number_of_cylinder, engine_capacity, vehicle_color } = found ?? {};
     const decoded = { display_name, maker_id, model_id, number_of_cylinder, engine_capacity, vehicle_color };
     this.state.open({ ...intake, vehicle: { ...intake.vehicle, ...decoded } });
   }
 
-  /** In the United States a VIN tells make and model also of a vehicle that the garage doesn't know. */
+  /** In the United States, the backend can tell make and model from the VIN, even if the garage doesn't know the vehicle. */
   private async vehicleOf(vin: string): Promise<FoundCar | undefined> {
     const { garage_id, country_code, type } = this.state.place.garage;
     if (country_code === 'USA') return (await this.backend.getVehiclesByVinNumber(garage_id, vin, type, country_code)).user_vehicle_list[0];
@@ -52,13 +52,13 @@ export class ScanningService {
     const customer = await requested.catch(this.tell(text('QR code is not linked with this vehicle')));
     if (!customer) return;
     if (!customer.user_id) return this.util.presentToast('Customer not linked with barcode, please attach barcode with customer');
-    // the vehicle that bears the code comes first
+    // the vehicle with this code comes first
     const vehicle = customer.customer_details?.user_cars?.[0];
     const existing = customer as CustomerData;
     await (vehicle ? this.picking.pickVehicle({ ...vehicle, user_id: existing.user_id }, existing) : this.picking.pickCustomer(existing));
   }
 
-  /** After a failed request the user learns what to do instead. */
+  /** Tells the user what to do after a failed request. */
   private readonly tell = (message: string) => (error: unknown) => {
     if (!(error instanceof ReportedError)) throw error;
     void this.util.presentToast(message);

@@ -6,18 +6,18 @@ import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { ListPickerComponent } from '#shared/list-picker.component';
-import { askedList, type ListPage } from '#shared/paged-list';
+import { reloadingList, type ListPage } from '#shared/paged-list';
 import { type Order, OrderSearchService } from '#backend/orders';
 import type { OrderStatus } from '#backend/words';
 
 interface Params {
-  /** None: orders of every status. */
+  /** Missing: orders of every status. */
   statuses?: readonly OrderStatus[];
   /** Only orders with parts. */
   purchaseOrder?: boolean;
-  /** The order chosen so far. */
+  /** The order that is selected when the dialog opens. */
   orderData?: Partial<Pick<Order, 'order_id' | 'external_order_id'>>;
-  /** A tap hands the order over. Otherwise "Apply" does. */
+  /** Tapping an order closes the dialog. Otherwise the user has to press "Apply". */
   isAtOnce?: boolean;
 }
 
@@ -25,10 +25,10 @@ interface Params {
   imports: [IonButton, IonFooter, ListPickerComponent],
   template: `
     <app-list-picker
-      asked
+      searchesBackend
       key="order_id"
       label="external_order_id"
-      [least]="2"
+      [minChars]="2"
       [hint]="t('Search by RO/jobcard no')"
       [heading]="t('Select repair order')"
       [emptyText]="t('No data found')"
@@ -71,20 +71,20 @@ export default class ChooseOrderDialog {
 
   readonly chosen = signal(this.page.params.orderData);
   readonly query = signal('');
-  readonly orders = askedList(this.query, (page, query) => this.load(page, query), 'order_id');
-  /** Expenses know their order by its number. */
+  readonly orders = reloadingList(this.query, (page, query) => this.load(page, query), 'order_id');
+  /** Expenses refer to their order by its number, not by its id. */
   readonly chosenId = computed(() => {
     const { order_id, external_order_id } = this.chosen() ?? {};
     return order_id ?? this.orders.rows().find((row) => row.external_order_id === external_order_id)?.order_id;
   });
 
-  /** Goes on until some order fits: an empty page would look like the end. */
+  /** Continues until an order matches, because an empty page would look like the end of the list. */
   private async load(page: number, query: string): Promise<ListPage<Order>> {
     const { rows, last } = await (query ? this.find(query, page) : this.loadOpen(page));
     return rows.length || last ? { rows, last, next: page + 1 } : this.load(page + 1, query);
   }
 
-  /** The search by number knows no statuses: they are compared here. */
+  /** The backend can't filter a search by number, so the statuses are compared here. */
   private async find(query: string, page: number): Promise<ListPage<Order>> {
     const { statuses } = this.page.params;
     const external_order_id = query.replace(/[^\p{L}\p{N}]/gu, '');

@@ -11,12 +11,12 @@ interface Option {
   value: unknown;
   label: string;
 }
-/** A member of the filter that is chosen from a list. */
+/** A member of the filter whose value is chosen from a list. */
 export interface ListedChoice {
   member: keyof OrderFilterData;
   label: string;
   many?: boolean;
-  /** Every row has one of them: whoever chooses them all narrows nothing. */
+  /** Every row has one of these values, so choosing all of them filters nothing. */
   isOnEachRow?: boolean;
   options: () => Option[] | Promise<Option[]>;
 }
@@ -33,7 +33,7 @@ const EXPENSE_STATUSES: Record<ExpenseStatus, string> = { PAID: text('Paid'), CR
 
 const fromLabels = (labels: Record<string, string>) => Object.entries(labels).map(([value, label]) => ({ value, label: t(label) }));
 
-/** What a filter offers to choose from. */
+/** The values that a filter offers. */
 @Injectable({ providedIn: 'root' })
 export class FilterListsService {
   private readonly backend = inject(StartBackendService);

@@ -13,7 +13,7 @@ import { IonToggle } from '@ionic/angular/ion-toggle';
 import { garageToday } from '#core/words/dates';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
-import { SideList } from '#core/typed/side-list';
+import { OptionList } from '#core/typed/option-list';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
@@ -23,18 +23,18 @@ import { PeriodComponent } from '#shared/period/period.component';
 import { newOrderFilter, type OrderFilterData } from '#blocks/orders/order-filter';
 import { FilterListsService, type ListedChoice, type ListName } from './filter-lists.service';
 
-/** What a list can be narrowed by. */
+/** What a list can be filtered by. */
 export type FilterChoice = 'incomeType' | 'period' | 'delay' | 'credit' | ListName;
 
 interface Params {
-  /** The present filter. It is left alone: the answer is a new record. */
+  /** The current filter. It isn't changed, because the dialog returns a new object. */
   filters: OrderFilterData;
   choices: readonly FilterChoice[];
-  /** The list knows nothing of days to come. */
+  /** The list has no dates in the future. */
   pastOnly?: boolean;
 }
 
-/** One filter for the lists of all areas. */
+/** The filter for the lists of all areas. */
 @Component({
   imports: [
     FormsModule,
@@ -63,7 +63,7 @@ export default class OrderFilterDialog {
   readonly offers = (choice: FilterChoice) => this.choices.includes(choice);
   readonly lists = Object.entries<ListedChoice>(inject(FilterListsService).lists)
     .filter(([name]) => this.offers(name as ListName))
-    .map(([, list]) => ({ ...list, items: new SideList(async () => list.options()).items }));
+    .map(([, list]) => ({ ...list, items: new OptionList(async () => list.options()).items }));
   readonly bounds = { pastOnly: this.page.params.pastOnly, months: 3 };
   readonly incomeTypes = [
     { value: 'INVOICE', label: text('Income by invoices') },
@@ -77,7 +77,7 @@ export default class OrderFilterDialog {
 
   readonly filter = signal<OrderFilterData>(this.page.params.filters ?? newOrderFilter());
   readonly credit = signal(this.creditChoices.find(({ isCredit }) => isCredit !== null && isCredit === this.filter().isCreditOrder)?.value);
-  /** Delayed orders and those by credit are listed whatever their day. */
+  /** Delayed orders, and those filtered by credit, are listed regardless of their date. */
   readonly needsNoDay = computed(() => this.filter().isDelayed || !!this.credit());
 
   set<K extends keyof OrderFilterData>(member: K, value: OrderFilterData[K] | ''): void {
@@ -97,15 +97,15 @@ export default class OrderFilterDialog {
       range_values: day === 'RANGE' ? filter.range_values : named,
       isCreditOrder: credit?.isCredit ?? null,
       told: [
-        ...this.lists.flatMap((list) => this.told(list)),
+        ...this.lists.flatMap((list) => this.describeChoice(list)),
         ...(filter.isDelayed ? [t('Delayed orders')] : []),
         ...(credit && credit.isCredit !== null ? [t(credit.label)] : []),
       ],
     });
   }
 
-  /** Nothing while the list narrows nothing. */
-  private told({ member, label, items, isOnEachRow }: (typeof this.lists)[number]): string[] {
+  /** Describes what was chosen from a list. Empty if that filters nothing. */
+  private describeChoice({ member, label, items, isOnEachRow }: (typeof this.lists)[number]): string[] {
     const chosen = [this.filter()[member] ?? []].flat() as unknown[];
     const labels = items().flatMap((option) => (chosen.includes(option.value) ? option.label : []));
     const isAll = isOnEachRow && labels.length === items().length;

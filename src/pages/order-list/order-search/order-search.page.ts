@@ -7,7 +7,7 @@ import { IonInput } from '@ionic/angular/ion-input';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonRadio } from '@ionic/angular/ion-radio';
 import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
-import { changesIn } from '#core/backend/http';
+import { trackChanges } from '#core/backend/http';
 import { userAction, ReportedError } from '#core/backend/busy';
 import { garageToday, localTime } from '#core/words/dates';
 import { NavigationService } from '#core/pages/navigation';
@@ -15,7 +15,7 @@ import { StorageService } from '#core/session/session';
 import { latinDigits, text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
-import { type ColumnOrder, type Columns, inOrder } from '#shared/columns';
+import { type ColumnOrder, type Columns, sortRows } from '#shared/columns';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
 import { PagedList } from '#shared/paged-list';
@@ -30,7 +30,7 @@ import { insuranceInvoiceNumber, invoiceNumber } from '#rules/orders/invoice-num
 import { completedAt, statusColor, statusLabel } from '#rules/orders/status';
 import { PEOPLE } from '#backend/customers';
 
-/** As its invoice says, and every list of orders. */
+/** The same amount as on the invoice and in all lists of orders. */
 function costOf(order: Order): number {
   const { total, discount } = dueAmounts(order);
   return round(total - discount);
@@ -38,7 +38,7 @@ function costOf(order: Order): number {
 
 type SearchKey = 'job' | 'invoice' | 'date';
 
-/** Finds any order of the garage, however old, by a number or by its days. */
+/** Finds any order of the garage by its number or date, no matter how old it is. */
 @Component({
   imports: [
     AmountComponent,
@@ -81,24 +81,24 @@ export default class OrderSearchPage {
   readonly day = signal<PeriodChoice | ''>('');
   readonly range = signal(ANY_DAYS);
 
-  readonly asked = signal<OrderHistoryQuery | undefined>(undefined);
+  readonly submittedQuery = signal<OrderHistoryQuery | undefined>(undefined);
   readonly found = new PagedList<Order, OrderHistoryQuery | undefined>(
     async (page, query) => {
       const { orders, last } = await this.backend.getOrderSearch(query!, page);
       return { rows: orders, last };
     },
-    { question: this.asked },
+    { query: this.submittedQuery },
   );
 
-  private readonly hasNews = changesIn('oms/order', PEOPLE);
+  private readonly hasChanges = trackChanges('oms/order', PEOPLE);
   ionViewWillEnter(): void {
-    if (this.hasNews()) void this.found.refresh();
+    if (this.hasChanges()) void this.found.refresh();
   }
 
   chooseKey(key: SearchKey): void {
     this.by.set(key);
     this.found.clear();
-    this.asked.set(undefined);
+    this.submittedQuery.set(undefined);
   }
 
   chooseDay(day: PeriodChoice | ''): void {
@@ -106,24 +106,24 @@ export default class OrderSearchPage {
     if (day === 'RANGE' && !this.range().to) void this.util.presentToast('Please select date range');
   }
 
-  /** Another search needn't wait for the answer to this one. */
+  /** Doesn't wait for the response, so that the user can start another search. */
   search = userAction(() => {
-    this.asked.set(this.query());
+    this.submittedQuery.set(this.query());
     void this.found.reload();
   });
 
-  /** What the fields ask for. Says what is missing and stops there. */
+  /** The query from the input fields. If something is missing, tells the user and throws. */
   private query(): OrderHistoryQuery {
-    // as the app writes it: "#10900"
+    // users may type the number as the app shows it: "#10900"
     const typed = (text: string | null | undefined) => latinDigits(text ?? '').replace(/[#\s]/g, '');
-    if (this.by() === 'job') return { external_order_id: typed(this.jobId()) || this.miss(text('Please enter jobcard number')) };
-    if (this.by() === 'invoice') return { invoice_id: typed(this.invoiceId()) || this.miss(text('Please enter invoice number')) };
+    if (this.by() === 'job') return { external_order_id: typed(this.jobId()) || this.reportMissing(text('Please enter jobcard number')) };
+    if (this.by() === 'invoice') return { invoice_id: typed(this.invoiceId()) || this.reportMissing(text('Please enter invoice number')) };
     const day = this.day();
     const { from, to } = day && day !== 'RANGE' ? daysOf(day, garageToday(this.zone)) : this.range();
-    return to ? { date_from: from, date_to: to } : this.miss(text('Please select date range'));
+    return to ? { date_from: from, date_to: to } : this.reportMissing(text('Please select date range'));
   }
 
-  private miss(what: string): never {
+  private reportMissing(what: string): never {
     void this.util.presentToast(what);
     throw new ReportedError(what);
   }
@@ -145,7 +145,7 @@ export default class OrderSearchPage {
     due: { label: text('Due'), value: ({ due_amount }) => (due_amount >= 1 ? due_amount : null), numeric: true, sortable: true },
   } satisfies Columns<Order>;
   readonly order = signal<ColumnOrder | undefined>(undefined);
-  readonly rows = computed(() => inOrder(this.found.rows(), this.columns, this.order()));
+  readonly rows = computed(() => sortRows(this.found.rows(), this.columns, this.order()));
 
   show = userAction((order: Order) => this.navigation.push('OrderDetails', { order }));
 }

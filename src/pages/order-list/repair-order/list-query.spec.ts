@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest';
-import { firstFilter, narrowing } from './list-query';
+import { firstFilter, filteringStatuses } from './list-query';
 
 const today = '2024-02-10';
 
-it('opens finished orders on this month, all others on whatever day', () => {
+it('first shows only the finished orders of this month, but other orders of any date', () => {
   const thisMonth = { day: 'THIS_MONTH', range_values: { from: '2024-02-01', to: '2024-02-29' } };
   expect(firstFilter(['PAYMENT_DONE', 'COMPLETED'], today)).toMatchObject({ ...thisMonth, status: ['PAYMENT_DONE', 'COMPLETED'] });
   expect(firstFilter(['CREATED'], today)).toMatchObject({ day: '', range_values: { from: '', to: '' }, status: ['CREATED'] });
@@ -13,7 +13,7 @@ it('opens finished orders on this month, all others on whatever day', () => {
   });
 });
 
-it('is titled by the statuses that narrow it', () => {
-  expect(narrowing(firstFilter([], today).status)).toEqual([]);
-  expect(narrowing(['PAYMENT_DONE', 'COMPLETED'])).toEqual(['PAYMENT_DONE', 'COMPLETED']);
+it('ignores the statuses in a title if they include all default ones', () => {
+  expect(filteringStatuses(firstFilter([], today).status)).toEqual([]);
+  expect(filteringStatuses(['PAYMENT_DONE', 'COMPLETED'])).toEqual(['PAYMENT_DONE', 'COMPLETED']);
 });

@@ -4,23 +4,32 @@ import type { OrderStatus } from '#backend/words';
 import { newOrderFilter, type OrderFilterData } from '#blocks/orders/order-filter';
 import type { Sorting } from '../sorting/sorting.dialog';
 
-/** What the list shows when nobody says what to show. */
-const USUAL: OrderStatus[] = ['CREATED', 'IN_PROGRESS', 'VEHICLE_READY', 'PAYMENT_DUE', 'PAYMENT_DONE', 'COMPLETED', 'CANCELLED'];
+/** The default statuses. */
+const DEFAULT_STATUSES: OrderStatus[] = [
+  'CREATED',
+  'IN_PROGRESS',
+  'VEHICLE_READY',
+  'PAYMENT_DUE',
+  'PAYMENT_DONE',
+  'COMPLETED',
+  'CANCELLED',
+];
 const FINISHED: OrderStatus[] = ['PAYMENT_DONE', 'COMPLETED'];
 
-/** Finished orders are many: the list opens on those of this month. */
+/** The initial filter. There are many finished orders, so only those of this month are shown. */
 export function firstFilter(group: OrderStatus[], today: string): OrderFilterData {
-  if (!group.some((status) => FINISHED.includes(status))) return newOrderFilter({ status: group.length ? group : USUAL });
+  if (!group.some((status) => FINISHED.includes(status))) return newOrderFilter({ status: group.length ? group : DEFAULT_STATUSES });
   return newOrderFilter({ status: group, day: 'THIS_MONTH', range_values: daysOf('THIS_MONTH', today) });
 }
 
-/** The statuses that narrow the list: the usual ones don't. */
-export const narrowing = (status: readonly OrderStatus[]) => (USUAL.every((orderStatus) => status.includes(orderStatus)) ? [] : status);
-/** Where nobody chose any, the usual ones are shown. */
-export const shown = (status: readonly OrderStatus[]): readonly OrderStatus[] => (status.length ? status : USUAL);
+/** The statuses that filter the list. Empty if all default ones are included. */
+export const filteringStatuses = (status: readonly OrderStatus[]) =>
+  DEFAULT_STATUSES.every((orderStatus) => status.includes(orderStatus)) ? [] : status;
+/** The statuses to show: the default ones if the user has chosen none. */
+export const shownStatuses = (status: readonly OrderStatus[]): readonly OrderStatus[] => (status.length ? status : DEFAULT_STATUSES);
 
-/** Whether the list holds all that customers owe the garage, or all of it that is on credit or isn't. */
-export const holdsAllDues = ({ status, day, tags, isDelayed }: OrderFilterData) =>
+/** Whether the list includes all due orders, or all of them with or without credit. */
+export const includesAllDues = ({ status, day, tags, isDelayed }: OrderFilterData) =>
   status.length === 1 && status[0] === 'PAYMENT_DUE' && !day && !tags.length && !isDelayed;
 
 export function queryFrom({ status, range_values, tags, isCreditOrder }: OrderFilterData, sorting?: Sorting): OrderFilter {

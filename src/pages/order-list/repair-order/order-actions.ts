@@ -19,7 +19,7 @@ interface Action {
   run: (order: Order) => Promise<void>;
 }
 
-/** What can be done with an order without opening it. */
+/** What users can do with an order without opening it. */
 @Injectable()
 export class OrderActions {
   private readonly backend = inject(OrderService);
@@ -31,7 +31,7 @@ export class OrderActions {
   private readonly contact = inject(OrderContactService);
   private readonly pages = inject(OrderPagesService);
 
-  /** The order that somebody went on with: it may have changed when the list is shown again. */
+  /** The order that the user has last opened or changed. It may be different when the list is shown again. */
   latest?: Order;
   private readonly gatePasses = new Map<number, object>();
 

@@ -4,7 +4,7 @@ import { t } from '#core/words/translation';
 import type { Order } from '#backend/orders';
 import { OrderActions } from './order-actions';
 
-/** An order's menu, which opens under the pointer or the focus. It lies over the page, so that the card doesn't cut it off. */
+/** The menu of an order, which opens on hover or focus. It is a popover, so that the card doesn't cut it off. */
 @Component({
   selector: 'app-order-menu',
   imports: [IonIcon],
@@ -44,8 +44,8 @@ export class OrderMenuComponent {
       if (!panel) return;
       panel.showPopover();
       const { top, bottom, left, right } = this.host.getBoundingClientRect();
-      const fits = bottom + panel.offsetHeight < innerHeight;
-      panel.style.top = `${fits ? bottom : top - panel.offsetHeight}px`;
+      const hasSpaceBelow = bottom + panel.offsetHeight < innerHeight;
+      panel.style.top = `${hasSpaceBelow ? bottom : top - panel.offsetHeight}px`;
       panel.style.left = `${document.dir === 'rtl' ? left : right - panel.offsetWidth}px`;
     });
   }

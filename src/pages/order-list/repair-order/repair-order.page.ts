@@ -6,7 +6,7 @@ import { userAction } from '#core/backend/busy';
 import { garageToday } from '#core/words/dates';
 import { isDesktop, openLink } from '#core/screen/device';
 import { DialogService } from '#core/pages/dialogs';
-import { changesIn } from '#core/backend/http';
+import { trackChanges } from '#core/backend/http';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { StorageService } from '#core/session/session';
@@ -14,7 +14,7 @@ import { settings } from '#core/backend/settings';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
-import { askedList, type ListPage } from '#shared/paged-list';
+import { reloadingList, type ListPage } from '#shared/paged-list';
 import { CustomerService } from '#backend/customer.service';
 import { PEOPLE, type CustomerData } from '#backend/customers';
 import { GaragePropertyService } from '#backend/garage-property.service';
@@ -23,23 +23,23 @@ import type { Order } from '#backend/orders';
 import { CustomerSearchComponent } from '#blocks/customers/customer-search.component';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { OrderCardComponent } from '#blocks/orders/order-card.component';
-import { narrowedTo, newOrderFilter, type OrderFilterData } from '#blocks/orders/order-filter';
+import { filterTexts, newOrderFilter, type OrderFilterData } from '#blocks/orders/order-filter';
 import { TotalDueService, type TotalDue } from '#blocks/orders/total-due.service';
 import { statusLabel } from '#rules/orders/status';
 import { orderFilter, orderSorting } from '../dialogs';
 import type { Sorting } from '../sorting/sorting.dialog';
 import './icons';
-import { firstFilter, holdsAllDues, narrowing, queryFrom, shown } from './list-query';
+import { firstFilter, includesAllDues, filteringStatuses, queryFrom, shownStatuses } from './list-query';
 import { OrderActions } from './order-actions';
 import { OrderMenuComponent } from './order-menu.component';
 
-interface Question {
+interface ListQuery {
   filter: OrderFilterData;
   sorting: Sorting | undefined;
   user_id: number | undefined;
 }
 
-/** The orders of one status group, of one customer, or those that a filter finds. */
+/** The orders with certain statuses or of one customer, or those that match a filter. */
 @Component({
   imports: [
     AmountComponent,
@@ -68,7 +68,7 @@ export default class RepairOrderPage {
   readonly statusLabel = statusLabel;
 
   private readonly garage = inject(StorageService).garage;
-  /** What the page was opened for; empty: everything. */
+  /** The statuses that the page was opened for; empty for all orders. */
   readonly group = [this.page.params.status ?? []].flat();
   readonly isDueList = this.group.length === 1 && this.group[0] === 'PAYMENT_DUE';
   readonly isDesktop = isDesktop();
@@ -76,24 +76,24 @@ export default class RepairOrderPage {
   readonly openLink = openLink;
 
   readonly filter = signal(firstFilter(this.group, garageToday(this.garage.time_zone)));
-  /** The filter for all customers: it comes back when the list no longer shows a single one. */
-  private filterOfAll = this.filter();
+  /** The filter for all customers. It is restored when the list no longer shows a single customer. */
+  private filterForAll = this.filter();
   private readonly sorting = signal<Sorting | undefined>(undefined);
   readonly customer = signal<CustomerData | undefined>(undefined);
-  readonly statuses = computed(() => narrowing(this.filter().isDelayed ? this.delayedAmong(this.filter()) : this.filter().status));
-  readonly chips = computed(() => [...this.statuses().map((status) => t(statusLabel(status))), ...narrowedTo(this.filter())]);
-  /** The statuses in which delayed orders are listed, whatever their day: those that the page was opened for. */
+  readonly statuses = computed(() => filteringStatuses(this.filter().isDelayed ? this.delayedAmong(this.filter()) : this.filter().status));
+  readonly chips = computed(() => [...this.statuses().map((status) => t(statusLabel(status))), ...filterTexts(this.filter())]);
+  /** Delayed orders are listed in the statuses that the page was opened for, regardless of the filter. */
   private readonly delayedAmong = ({ status }: OrderFilterData) => (this.group.length ? this.group : status);
 
-  readonly list = askedList(
+  readonly list = reloadingList(
     () => ({ filter: this.filter(), sorting: this.sorting(), user_id: this.customer()?.user_id }),
-    (page, question) => this.load(page, question),
+    (page, listQuery) => this.load(page, listQuery),
     'order_id',
   );
   readonly subStatusColors = signal(new Map<string, string>());
   private readonly totalDue = signal<TotalDue>({ total_due: 0, credit_total_due: 0 });
-  /** The sum is that of the whole garage: above fewer orders it would be read as theirs. */
-  readonly hasTotalDue = computed(() => this.isDueList && !this.customer() && holdsAllDues(this.filter()));
+  /** The total is that of the whole garage, so it isn't shown above an incomplete list. */
+  readonly hasTotalDue = computed(() => this.isDueList && !this.customer() && includesAllDues(this.filter()));
   readonly due = computed(() => {
     const { total_due, credit_total_due } = this.totalDue();
     const { isCreditOrder } = this.filter();
@@ -113,13 +113,13 @@ export default class RepairOrderPage {
 
   private readonly loadTotalDue = userAction(async () => this.totalDue.set(await this.dueService.getTotalDue()));
 
-  private readonly manyMayDiffer = changesIn('oms/payment/all', PEOPLE);
-  /** Whoever comes back from an order may have changed it, taken one payment for many, or corrected a customer's number. */
+  private readonly hasManyChanges = trackChanges('oms/payment/all', PEOPLE);
+  /** The user may return from an order after changing it, paying several orders at once, or correcting the customer's number. */
   readonly ionViewWillEnter = userAction(async () => {
     const { latest } = this.actions;
     if (!latest) return;
     if (this.isDueList) void this.loadTotalDue();
-    if (this.manyMayDiffer()) return void (await this.list.refresh());
+    if (this.hasManyChanges()) return void (await this.list.refresh());
     const query = { include_customer: true, include_invoice: true, include_payment: true, order_id: latest.order_id };
     const { orders } = await this.backend.getOrderSearchV3(this.garage.garage_id, query);
     if (orders[0])
@@ -129,17 +129,17 @@ export default class RepairOrderPage {
       );
   });
 
-  /** Most people go on to an order: its page is fetched while they choose. */
+  /** Most users open an order next, so its page is loaded in advance. */
   ionViewDidEnter(): void {
     setTimeout(() => this.navigation.prepare('OrderDetails'), 500);
   }
 
-  private async load(page: number, question: Question): Promise<ListPage<Order>> {
-    const answer = await this.ask(page, question);
-    return { rows: 'content' in answer ? answer.content : answer.orders, last: answer.last, total: answer.total_elements };
+  private async load(page: number, listQuery: ListQuery): Promise<ListPage<Order>> {
+    const response = await this.request(page, listQuery);
+    return { rows: 'content' in response ? response.content : response.orders, last: response.last, total: response.total_elements };
   }
 
-  private ask(page: number, { filter, sorting, user_id }: Question) {
+  private request(page: number, { filter, sorting, user_id }: ListQuery) {
     const { garage_id } = this.garage;
     if (filter.isDelayed) return this.backend.delayedOrder(page, this.delayedAmong(filter), queryFrom(filter, sorting));
     const query = { ...queryFrom(filter, sorting), user_id, page };
@@ -148,7 +148,7 @@ export default class RepairOrderPage {
       : this.backend.getOrdersForGarageV3(garage_id, query);
   }
 
-  /** Nobody looks for cancelled orders to begin a new one. */
+  /** Not from the list of cancelled orders, since nobody starts a new order there. */
   readonly mayCreate = !this.group.includes('CANCELLED') && this.navigation.canAccess('CreateCustomer');
   create = userAction(() => this.navigation.push('CreateCustomer'));
 
@@ -157,20 +157,20 @@ export default class RepairOrderPage {
 
   showCustomer(customer?: CustomerData): void {
     if (customer === this.customer()) return;
-    if (!this.customer()) this.filterOfAll = this.filter();
-    // of one customer everything in these statuses is shown, whatever its day, until a filter is chosen for it
-    this.filter.set(customer ? newOrderFilter({ status: this.filter().status }) : this.filterOfAll);
+    if (!this.customer()) this.filterForAll = this.filter();
+    // for a single customer, orders with these statuses are shown regardless of their date, until the user chooses a filter
+    this.filter.set(customer ? newOrderFilter({ status: this.filter().status }) : this.filterForAll);
     this.customer.set(customer);
   }
 
   chooseFilter = userAction(async () => {
     const credit = this.isDueList ? (['credit'] as const) : [];
-    // the backend knows all delayed orders, not those of one customer
+    // the backend can't list the delayed orders of a single customer
     const delay = this.customer() ? [] : (['delay'] as const);
     const choices = ['period', 'orderStatus', 'tags', ...delay, ...credit] as const;
-    const filters = { ...this.filter(), status: [...narrowing(this.filter().status)] };
+    const filters = { ...this.filter(), status: [...filteringStatuses(this.filter().status)] };
     const filter = await this.dialogs.open(orderFilter, { filters, choices, pastOnly: true });
-    if (filter) this.filter.set({ ...filter, status: shown(filter.status) });
+    if (filter) this.filter.set({ ...filter, status: shownStatuses(filter.status) });
   });
 
   chooseSorting = userAction(async () => {

@@ -10,4 +10,4 @@ it.each<[OrderStatus | OrderStatus[], SortField[]]>([
     ['CREATED', 'COMPLETED'],
     ['orderId', 'estimatedDeliveryTime', 'orderFulfilmentDateTime', 'completionDate', 'invoiceId'],
   ],
-])('sorts orders in %j by %j', (status, fields) => expect(sortFields(status)).toEqual(fields));
+])('orders with the status %j can be sorted by %j', (status, fields) => expect(sortFields(status)).toEqual(fields));

@@ -11,8 +11,10 @@ const STATUSES: Record<SortField, readonly OrderStatus[] | 'ANY'> = {
   invoiceId: BILLED,
 };
 
-/** What orders in these statuses can be sorted by: open work has no invoice number. */
-export function sortFields(shown: OrderStatus | OrderStatus[]): SortField[] {
+/** The fields by which orders in these statuses can be sorted. For example, open orders have no invoice number. */
+export function sortFields(selected: OrderStatus | OrderStatus[]): SortField[] {
   const fields = Object.entries(STATUSES) as [SortField, readonly OrderStatus[] | 'ANY'][];
-  return fields.filter(([, fit]) => fit === 'ANY' || fit.some((status) => [shown].flat().includes(status))).map(([field]) => field);
+  return fields
+    .filter(([, statuses]) => statuses === 'ANY' || statuses.some((status) => [selected].flat().includes(status)))
+    .map(([field]) => field);
 }

@@ -17,7 +17,7 @@ import { type SortField, sortFields } from './sort-fields';
 
 export interface Sorting {
   sortBy: SortField;
-  /** True for the reverse order. */
+  /** Whether the newest orders come first. */
   sortingType: boolean;
 }
 

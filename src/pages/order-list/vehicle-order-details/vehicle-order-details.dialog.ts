@@ -8,7 +8,7 @@ import { HeaderComponent } from '#shared/header.component';
 import type { Order } from '#backend/orders';
 import { AmountComponent } from '#blocks/money/amount.component';
 
-/** What an order was made up of, for those who only look back at it. */
+/** The services and parts of a past order. */
 @Component({
   imports: [AmountComponent, HeaderComponent, IonCard, IonContent],
   styles: `

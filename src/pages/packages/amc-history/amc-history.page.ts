@@ -7,7 +7,7 @@ import type { PageParams } from '#core/pages/page-table';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { ListPageComponent } from '#shared/list-page.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import { AmcService, type CustomerAmcPackage } from '#backend/contracts';
 import { UnbilledContractComponent } from '#blocks/contracts/unbilled-contract.component';
 import { AmountComponent } from '#blocks/money/amount.component';
@@ -15,7 +15,7 @@ import { unbilled } from '#rules/contracts/discounts';
 import { ContractHeadComponent } from '../contract-head.component';
 import '../icons';
 
-/** The contracts of a customer or of one vehicle, or what other workshops did to the vehicle. */
+/** Lists the contracts of a customer or a vehicle, or the work that other workshops did on the vehicle. */
 @Component({
   imports: [AmountComponent, ContractHeadComponent, ListPageComponent, UnbilledContractComponent],
   templateUrl: './amc-history.page.html',
@@ -32,16 +32,16 @@ export default class AmcHistoryPage {
   readonly params = pageRef<PageParams['AmcHistoryComponent']>().params;
   readonly t = t;
 
-  readonly contracts = wholeList(async () => {
+  readonly contracts = singlePageList(async () => {
     const { customerId, userVehicleId, type } = this.params;
     const isWhole = customerId && (userVehicleId || type === 'Customer');
     if (!isWhole) return [];
     return this.service.getCustomerAmcPackageV2(customerId, type === 'Vehicle' ? userVehicleId : undefined);
   });
   readonly unbilled = computed(() => unbilled(this.contracts.rows()));
-  readonly works = wholeList(async () => {
+  readonly works = singlePageList(async () => {
     const { reg_number } = this.params;
-    // without a plate the backend would answer with the work on every vehicle
+    // without a plate, the backend would return the work on all vehicles
     if (!reg_number) return [];
     return this.service.getCustomerOutsourcePackageV2(this.garage.garage_id, this.garage.group_id, reg_number);
   });

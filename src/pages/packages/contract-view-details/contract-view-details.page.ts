@@ -6,11 +6,11 @@ import type { PageParams } from '#core/pages/page-table';
 import { timeSpan } from '#core/words/elapsed';
 import { t } from '#core/words/translation';
 import { ListPageComponent } from '#shared/list-page.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import { AmcService, type AmcPackage } from '#backend/contracts';
 import { ContractHeadComponent } from '../contract-head.component';
 
-/** What a contract package includes. */
+/** Shows what a contract package includes. */
 @Component({
   imports: [ContractHeadComponent, IonCard, IonCardContent, ListPageComponent],
   template: `
@@ -78,7 +78,7 @@ export default class ContractViewDetailsPage {
   private readonly params = pageRef<PageParams['ContractViewDetailsPage']>().params;
   readonly t = t;
   readonly timeSpan = timeSpan;
-  readonly packages = wholeList(async () => [await this.contracts.getAmcPackageByPackageId(this.params.contract_id!)]);
+  readonly packages = singlePageList(async () => [await this.contracts.getAmcPackageByPackageId(this.params.contract_id!)]);
 
   constructor() {
     void this.packages.reload();

@@ -4,7 +4,7 @@ import type { TaxCategory } from '#backend/lists';
 import {
   contractError,
   contractTotal,
-  isOtherThan,
+  differsFrom,
   itemsFrom,
   newContract,
   servicesToPick,
@@ -29,16 +29,16 @@ const gold = {
 const filled: ContractForm = { ...newContract(gold), price: 1000, tax: gst };
 
 it.each([
-  ['the garage’s only tax goes on top of a new one’s price', undefined, [gst], 1000, 1180],
-  ['several taxes wait for a choice', undefined, [gst, none], 1000, 1000],
-  ['one from a package costs what the package does', gold, [gst, none], 1000, 1000],
-  ['without the package’s tax its price stands, too', gold, [none], 1000, 1000],
-  ['a price typed before the taxes came stays', gold, [gst], '900', 1062],
+  ['the garage’s only tax is added to the price of a new contract', undefined, [gst], 1000, 1180],
+  ['a new contract has no tax until the user chooses one of several', undefined, [gst, none], 1000, 1000],
+  ['a contract based on a package costs the same', gold, [gst, none], 1000, 1000],
+  ['a contract based on a package costs the same, even if its tax no longer exists', gold, [none], 1000, 1000],
+  ['a price that was typed before the taxes were loaded stays', gold, [gst], '900', 1062],
 ])('%s', (_case, from, taxes, price, total) =>
   expect(contractTotal(withStartingTax({ ...newContract(from), price }, taxes, from))).toBe(total),
 );
 
-it('a contract is sold once it has all that it needs', () => {
+it('a contract can only be sold if nothing is missing', () => {
   const errors = [
     { name: ' ' },
     { price: '0' },
@@ -47,12 +47,12 @@ it('a contract is sold once it has all that it needs', () => {
     { services: [] },
     { parts: [{ ...wash, quantity: '' }] },
     {},
-  ].map((lacks) => contractError({ ...filled, ...lacks }, true)?.field);
+  ].map((changes) => contractError({ ...filled, ...changes }, true)?.field);
   expect(errors).toEqual(['name', 'price', 'months', 'tax', 'services', 'parts', undefined]);
   expect(contractError({ ...filled, tax: undefined }, false)).toBeUndefined();
 });
 
-it('what is added to a contract is free, what was in it keeps its discount', () => {
+it('new items of a contract are free, existing items keep their discount', () => {
   const half = { ...wash, discount: '50' };
   const polish = { service: { service_id: 6, service_display_name: 'S6 Polish', service_name: 'Polish' }, quantity: 1, discount: 0 };
   expect(itemsFrom([...servicesToPick([half]), polish], [half])).toEqual([
@@ -61,9 +61,9 @@ it('what is added to a contract is free, what was in it keeps its discount', () 
   ]);
 });
 
-it('a contract that is like its package needs no other', () => {
+it('a contract differs from its package if more than the description was changed', () => {
   const same = withStartingTax(newContract(gold), [gst], gold);
   const others: Partial<ContractForm>[] = [{ months: 6 }, { services: [{ ...wash, quantity: '3' }] }, { tax: none }, { price: '847' }];
-  expect([same, { ...same, description: 'As agreed' }].map((form) => isOtherThan(form, gold, true))).toEqual([false, false]);
-  expect(others.map((changes) => isOtherThan({ ...same, ...changes }, gold, true))).toEqual([true, true, true, true]);
+  expect([same, { ...same, description: 'As agreed' }].map((form) => differsFrom(form, gold, true))).toEqual([false, false]);
+  expect(others.map((changes) => differsFrom({ ...same, ...changes }, gold, true))).toEqual([true, true, true, true]);
 });

@@ -6,10 +6,10 @@ import { taxRateOf, withoutTax, withTax } from '#rules/money/tax';
 import { itemId, type PartLineItem, type ServiceLineItem } from '#rules/orders/cart';
 import { type NumberKind, PERCENT } from '#blocks/money/take-number';
 
-/** What a contract includes, as it is being typed. */
+/** A service or part that the contract includes. The numbers are kept as the user typed them. */
 export interface ContractItem extends Pick<AmcItem, 'id' | 'item_name'> {
   quantity: Amount;
-  /** Percent. */
+  /** In percent. */
   discount: Amount;
 }
 
@@ -20,16 +20,16 @@ export interface ContractForm {
   price: Amount;
   tax?: TaxCategory;
   months?: number;
-  /** Percent on everything that isn't included. */
+  /** Discounts in percent on services and parts that aren't included. */
   discount_on_services: Amount;
   discount_on_parts: Amount;
   services: ContractItem[];
   parts: ContractItem[];
-  /** The contract is kept as a package, by which others can be sold the same. */
+  /** The contract is also stored as a package, so that it can be sold again. */
   isPackage: boolean;
 }
 
-/** An empty contract, or one as a stored package has it. */
+/** An empty contract, or a copy of a stored package. */
 export const newContract = (from?: AmcPackage): ContractForm => ({
   name: from?.name ?? '',
   description: from?.description ?? '',
@@ -43,8 +43,8 @@ export const newContract = (from?: AmcPackage): ContractForm => ({
 });
 
 /**
- * The tax that a contract starts with: that of its package, whose price holds it, else the garage's only one. The price isn't rounded,
- * so that the contract costs what its package does.
+ * Sets the initial tax: the tax of the package, or the garage's only tax. The price of a package includes tax, so the tax is subtracted.
+ * The result isn't rounded, so that the contract costs the same as the package.
  */
 export function withStartingTax(form: ContractForm, taxes: readonly TaxCategory[], from?: AmcPackage): ContractForm {
   if (form.tax) return form;
@@ -57,7 +57,7 @@ export const contractTotal = ({ price, tax }: ContractForm) => round(withTax(toN
 
 export const DISCOUNT: NumberKind = { ...PERCENT, limitText: text('Please enter valid discount') };
 
-/** What a picker brought back. What wasn't included before is free. */
+/** Converts the result of a picker. Items that weren't included before are free. */
 export function itemsFrom(picked: readonly (ServiceLineItem | PartLineItem)[], before: readonly ContractItem[]): ContractItem[] {
   const existing = new Map(before.map((item) => [item.id, item]));
   return picked.map((row) => {
@@ -73,7 +73,7 @@ export const servicesToPick = (items: readonly ContractItem[]) =>
 export const partsToPick = (items: readonly ContractItem[]) =>
   items.map(({ id, item_name, ...row }): PartLineItem => ({ ...row, part: { part_id: id, part_display_name: item_name } }));
 
-/** The first thing that keeps a contract from being sold, with its field. */
+/** The first error that prevents the sale, with its field. */
 export function contractError(form: ContractForm, isTaxed: boolean): { field: string; message: string } | undefined {
   const { name, price, months, tax, services, parts } = form;
   if (!name.trim()) return { field: 'name', message: text('Please enter contract name to continue') };
@@ -82,13 +82,13 @@ export function contractError(form: ContractForm, isTaxed: boolean): { field: st
   if (isTaxed && !taxRateOf(tax)) return { field: 'tax', message: text('Please select tax to continue') };
   if (!(services.length + parts.length))
     return { field: 'services', message: text('Please select at least one service or part to continue') };
-  const lacking = (
+  const incompleteList = (
     [
       ['services', services],
       ['parts', parts],
     ] as const
   ).find(([, items]) => items.some(({ quantity }) => toNumber(quantity) <= 0));
-  return lacking && { field: lacking[0], message: text('Please enter the quantity of each item to continue') };
+  return incompleteList && { field: incompleteList[0], message: text('Please enter the quantity of each item to continue') };
 }
 
 const toStore = ({ id, item_name, quantity, discount }: ContractItem): AmcItem => ({
@@ -98,7 +98,7 @@ const toStore = ({ id, item_name, quantity, discount }: ContractItem): AmcItem =
   discount: toNumber(discount),
 });
 
-/** What a package and a customer's contract have in common. */
+/** The members that a package and a customer's contract have in common. */
 export const termsOf = (form: ContractForm) => ({
   description: form.description.trim(),
   discount_on_services: toNumber(form.discount_on_services),
@@ -108,12 +108,12 @@ export const termsOf = (form: ContractForm) => ({
   parts: form.parts.map(toStore),
 });
 
-function essence(form: ContractForm): string {
+function contentOf(form: ContractForm): string {
   const { description: _description, services, parts, ...terms } = termsOf(form);
   const lists = [services, parts].map((items) => items.map(({ id, quantity, discount }) => [id, quantity, discount].join(' ')).sort());
   return JSON.stringify([form.name.trim(), form.months, terms, lists]);
 }
 
-/** Whether the contract is another than the package that it was started from: the same one needn't be stored again. */
-export const isOtherThan = (form: ContractForm, from: AmcPackage, isTaxed: boolean) =>
-  essence(form) !== essence(newContract(from)) || (isTaxed && form.tax?.tax_category_id !== from.service?.tax_category_id);
+/** Whether the contract differs from the package that it is based on. If not, it isn't stored as another package. */
+export const differsFrom = (form: ContractForm, from: AmcPackage, isTaxed: boolean) =>
+  contentOf(form) !== contentOf(newContract(from)) || (isTaxed && form.tax?.tax_category_id !== from.service?.tax_category_id);

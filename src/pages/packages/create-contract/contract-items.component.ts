@@ -7,7 +7,7 @@ import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { toNumber } from '#rules/money/rounding';
 import { type ContractItem, DISCOUNT } from './contract-form';
 
-/** The services or the parts that a contract includes. */
+/** The services or parts that a contract includes. */
 @Component({
   selector: 'app-contract-items',
   imports: [IonButton, IonCard, IonIcon, NumberFieldDirective],
@@ -70,7 +70,7 @@ export class ContractItemsComponent {
   readonly toNumber = toNumber;
   readonly DISCOUNT = DISCOUNT;
 
-  /** By its id: while a scanner types, the row on the screen is that of the key before. */
+  /** Finds the item by its id, because barcode scanners type so fast that the row on the screen may be outdated. */
   change(id: number, changes: Partial<ContractItem>): void {
     this.items.update((items) => items.map((item) => (item.id === id ? { ...item, ...changes } : item)));
   }

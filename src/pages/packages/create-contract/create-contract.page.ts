@@ -20,7 +20,7 @@ import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { storeAndOpen } from '#core/pages/store-and-open';
 import { StorageService } from '#core/session/session';
-import { SideList } from '#core/typed/side-list';
+import { OptionList } from '#core/typed/option-list';
 import { timeSpan } from '#core/words/elapsed';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
@@ -52,9 +52,9 @@ import {
   withStartingTax,
 } from './contract-form';
 import { ContractItemsComponent } from './contract-items.component';
-import { saleOrder, sellContract, unfinishedSale, type ContractPlace, type ContractSale } from './sell-contract';
+import { saleOrder, sellContract, unfinishedSale, type ContractContext, type ContractSale } from './sell-contract';
 
-/** Sells a maintenance contract for a customer's vehicle: a new one, or one like a stored package. */
+/** Sells a maintenance contract for a customer's vehicle: a new contract, or one based on a stored package. */
 @Component({
   imports: [
     AmountComponent,
@@ -97,22 +97,22 @@ export default class CreateContractPage {
   readonly months = Array.from({ length: 36 }, (_, month) => month + 1);
   private readonly from = this.page.params.mode === 'EDIT' ? this.page.params.existingContract : undefined;
   readonly isFromPackage = !!this.from;
-  /** Whoever has a limit sells the garage's packages as they are. */
+  /** Users with a price limit can't change the garage's packages when they sell them. */
   readonly isFixed = !inject(PriceLimits).rights.isFree;
 
-  private readonly place: ContractPlace = {
+  private readonly context: ContractContext = {
     garage: this.garage,
     customer_id: this.page.params.customer_id!,
     user_car_id: this.page.params.user_car_id!,
     from: this.from,
   };
 
-  /** A sale that was agreed to and isn't finished: the contract can't be changed any more. */
+  /** A sale that the customer has agreed to and that isn't finished. The contract can no longer be changed. */
   readonly sale = signal(this.page.params.sale ?? this.unfinished());
   readonly form = signal<ContractForm>(this.sale()?.form ?? this.page.params.typed ?? newContract(this.from));
   private readonly isEdited = signal(!!this.page.params.typed);
   readonly total = computed(() => contractTotal(this.form()));
-  /** A price that tax was taken out of has endless decimals: the field shows four. */
+  /** After tax is subtracted, a price can have any number of decimals. The field shows four. */
   readonly price = computed(() => {
     const { price } = this.form();
     return typeof price === 'number' ? round(price, 4) : price;
@@ -123,7 +123,7 @@ export default class CreateContractPage {
   );
   readonly whose = computed(() => [this.customer()?.display_name, this.vehicle()?.reg_number].filter(Boolean).join(' · '));
 
-  private readonly taxes = new SideList(async () => {
+  private readonly taxes = new OptionList(async () => {
     const taxes = this.isTaxed ? await this.catalogue.getGarageTaxCategories() : [];
     this.form.update((form) => withStartingTax(form, taxes, this.from));
     return taxes;
@@ -140,13 +140,13 @@ export default class CreateContractPage {
     return unbilled && unfinishedSale(unbilled, this.garage.time_zone);
   }
 
-  /** Nothing is lost with the page. */
+  /** Whether nothing is lost when the user leaves the page. */
   private isSafe(): boolean {
     const sale = this.sale();
     return sale ? !!sale.isKept : !this.isEdited();
   }
 
-  /** The package may include what the garage no longer has. */
+  /** Removes items that the garage no longer has. */
   private async dropGoneItems(): Promise<void> {
     if (this.sale()) return;
     const [services, parts] = [this.from?.services ?? [], this.from?.parts ?? []].map((items) => items.map(({ id }) => id));
@@ -156,12 +156,12 @@ export default class CreateContractPage {
     ]);
     const existing = new Set([...found[0].map(({ service_id }) => service_id), ...found[1].map(({ part_id }) => part_id)]);
     const gone = new Set([...services!, ...parts!].filter((id) => !existing.has(id)));
-    const rest = (items: ContractItem[]) => items.filter(({ id }) => !gone.has(id));
-    if (gone.size) this.form.update((form) => ({ ...form, services: rest(form.services), parts: rest(form.parts) }));
+    const withoutGone = (items: ContractItem[]) => items.filter(({ id }) => !gone.has(id));
+    if (gone.size) this.form.update((form) => ({ ...form, services: withoutGone(form.services), parts: withoutGone(form.parts) }));
   }
 
   private async loadCustomer(): Promise<CustomerData> {
-    const customer = this.customer() ?? (await this.customers.getCustomerById(this.place.customer_id));
+    const customer = this.customer() ?? (await this.customers.getCustomerById(this.context.customer_id));
     this.customer.set(customer);
     return customer;
   }
@@ -189,7 +189,7 @@ export default class CreateContractPage {
   });
 
   private readonly showsOrders = this.navigation.canAccess('RepairOrder');
-  /** Sold while an order is written for the vehicle: that goes on, with the contract. */
+  /** The contract is sold while the user is creating an order for the vehicle. The user returns to that order afterwards. */
   private readonly isForOrder = this.navigation.isAwaited;
   create = storeAndOpen(this.showsOrders && !this.isForOrder ? 'RepairOrder' : undefined, async () => {
     if (!this.sale()) this.keepSale(await this.agree());
@@ -203,7 +203,7 @@ export default class CreateContractPage {
     return async () => (this.showsOrders ? this.navigation.push('RepairOrder', { status: ['PAYMENT_DUE'] }) : this.navigation.pop());
   });
 
-  /** Shows the customer's invoice. Undefined as long as something is missing or isn't agreed to. */
+  /** Shows the invoice to the customer. Returns undefined if something is missing or the customer doesn't agree. */
   private async agree(): Promise<ContractSale | undefined> {
     const form = this.form();
     const error = contractError(form, this.isTaxed);
@@ -223,7 +223,7 @@ export default class CreateContractPage {
     const { services, parts, discount_on_parts: part_discount, discount_on_services: service_discount } = termsOf(form);
     const isAgreed = await this.dialogs.open(contractInvoice, {
       uuid: sale.uuid,
-      create_order_data: saleOrder(sale, this.place),
+      create_order_data: saleOrder(sale, this.context),
       user_data,
       vehicle_data,
       total_Estimate: this.total(),
@@ -234,9 +234,12 @@ export default class CreateContractPage {
     return isAgreed && sale;
   }
 
-  /** Orders use the vehicle's newest contract alone: what an older one has left would be lost. */
+  /**
+   * Asks the user if the vehicle already has a contract, because orders only use the newest one and the rest of the older one would be
+   * lost.
+   */
   private async confirmReplacement(): Promise<boolean> {
-    const running = await this.contracts.getCustomerAmcPackage(this.place.customer_id, this.place.user_car_id);
+    const running = await this.contracts.getCustomerAmcPackage(this.context.customer_id, this.context.user_car_id);
     if (!running?.customer_package_id) return true;
     const until = localTime(running.expiry_date, this.garage.time_zone);
     const terms = { name: running.amc_package_name ?? '', until };
@@ -251,7 +254,7 @@ export default class CreateContractPage {
     try {
       await sellContract({
         backend: { contracts: this.contracts, catalogue: this.catalogue, orders: this.customers },
-        place: this.place,
+        context: this.context,
         sale: () => this.sale()!,
         keep: (step) => this.keepSale({ ...this.sale()!, ...step }),
         tell: (message) => void this.util.presentToast(message, 'done'),
@@ -259,7 +262,7 @@ export default class CreateContractPage {
     } catch (error) {
       const { backing, contractId } = this.sale()!;
       const isRefused = error instanceof ReportedError && error.isRefusal;
-      // the form can be put right as long as nothing of it is stored
+      // the user can correct the form as long as nothing of it is stored
       if (isRefused && !backing && !contractId) this.keepSale(undefined);
       throw error;
     }

@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import type { AmcPackage } from '#backend/contracts';
 import { newContract, type ContractForm } from './contract-form';
-import { sellContract, type ContractPlace, type ContractSale, type Selling } from './sell-contract';
+import { sellContract, type ContractContext, type ContractSale, type Selling } from './sell-contract';
 
 const wash = { id: 5, item_name: 'Wash', quantity: 2, discount: 100 };
 const form: ContractForm = { ...newContract(), name: 'Gold ', price: '1000', months: 1, services: [wash] };
@@ -17,30 +17,30 @@ const gold = {
 const from = gold as unknown as AmcPackage;
 
 let sale: ContractSale;
-const answers = {
+const responses = {
   createGarageService: { service_id: 70 },
   createAmcPackage: { id: 90, service: { service_id: 71 } },
   attachCustomerAmcPackage: { customer_package_id: 80 },
   createOrder: { order_id: 60 },
 };
-type Step = keyof typeof answers;
+type Step = keyof typeof responses;
 let sent: [Step, object][];
 let failing: Step | undefined;
 const backend = Object.fromEntries(
-  Object.entries(answers).map(([step, answer]) => [
+  Object.entries(responses).map(([step, response]) => [
     step,
     (request: object) => {
       sent.push([step as Step, request]);
-      if (failing !== step) return Promise.resolve(answer);
+      if (failing !== step) return Promise.resolve(response);
       failing = undefined;
       return Promise.reject(new Error(step));
     },
   ]),
 );
-const sell = (place: Partial<ContractPlace> = {}) =>
+const sell = (changes: Partial<ContractContext> = {}) =>
   sellContract({
     backend: { contracts: backend, catalogue: backend, orders: backend } as unknown as Selling['backend'],
-    place: { garage: { garage_id: 1 }, customer_id: 2, user_car_id: 3, ...place },
+    context: { garage: { garage_id: 1 }, customer_id: 2, user_car_id: 3, ...changes },
     sale: () => sale,
     keep: (step) => (sale = { ...sale, ...step }),
     tell: vi.fn(),
@@ -51,10 +51,10 @@ beforeEach(() => {
   sale = { form, date: '2024-01-31T10:00:00', uuid: 'mark' };
 });
 
-it.each<Step>(['createGarageService', 'attachCustomerAmcPackage', 'createOrder'])('goes on with %s after it failed', async (step) => {
+it.each<Step>(['createGarageService', 'attachCustomerAmcPackage', 'createOrder'])('continues with %s after it has failed', async (step) => {
   failing = step;
   await expect(sell()).rejects.toThrow(step);
-  // the page was reloaded
+  // as after a reload of the page
   sale = JSON.parse(JSON.stringify(sale)) as ContractSale;
   await sell();
   const steps: Step[] = ['createGarageService', 'attachCustomerAmcPackage', 'createOrder'];
@@ -73,12 +73,18 @@ it.each<Step>(['createGarageService', 'attachCustomerAmcPackage', 'createOrder']
 });
 
 it.each([
-  ['one of its own', undefined, {}, 'createGarageService', { service_id: 70 }],
-  ['a new package', undefined, { isPackage: true }, 'createAmcPackage', { service_id: 71, amc_package_id: 90 }],
-  ['its package, though it was changed', from, { months: 2 }, undefined, { service_id: 7, amc_package_id: 9 }],
-  ['its package, which needn’t be stored again', from, { isPackage: true }, undefined, { service_id: 7, amc_package_id: 9 }],
-  ['a package like the changed one', from, { isPackage: true, months: 2 }, 'createAmcPackage', { service_id: 71, amc_package_id: 90 }],
-])('on orders stands for the contract: %s', async (_case, chosen, changes, stored, backing) => {
+  ['a new service', undefined, {}, 'createGarageService', { service_id: 70 }],
+  ['the service of a new package', undefined, { isPackage: true }, 'createAmcPackage', { service_id: 71, amc_package_id: 90 }],
+  ['the service of its package, even if the contract was changed', from, { months: 2 }, undefined, { service_id: 7, amc_package_id: 9 }],
+  ['the service of its package, which isn’t stored again', from, { isPackage: true }, undefined, { service_id: 7, amc_package_id: 9 }],
+  [
+    'the service of a new package with the changes',
+    from,
+    { isPackage: true, months: 2 },
+    'createAmcPackage',
+    { service_id: 71, amc_package_id: 90 },
+  ],
+])('represents the contract on orders by %s', async (_case, chosen, changes, stored, backing) => {
   sale.form = { ...(chosen ? newContract(chosen) : form), ...changes };
   await sell({ from: chosen });
   expect(sent.map(([name]) => name)).toEqual([...(stored ? [stored] : []), 'attachCustomerAmcPackage', 'createOrder']);

@@ -5,24 +5,24 @@ import type { CustomerService } from '#backend/customer.service';
 import type { Order, OrderRequest } from '#backend/orders';
 import type { GarageInventoryService } from '#backend/garage-inventory.service';
 import { toNumber } from '#rules/money/rounding';
-import { contractTotal, isOtherThan, termsOf, type ContractForm } from './contract-form';
+import { contractTotal, differsFrom, termsOf, type ContractForm } from './contract-form';
 
-/** A contract that its customer agreed to: sold as it is, however many attempts it takes. */
+/** A contract that the customer has agreed to. It is sold unchanged, even if that takes several attempts. */
 export interface ContractSale {
   form: ContractForm;
-  /** By the garage's clock. */
+  /** The garage's local time. */
   date: string;
-  /** The mark of the order. */
+  /** The idempotency key of the order. */
   uuid: string;
-  /** What was stored to stand for the contract on orders: a package's service, or one of its own. */
+  /** The service that represents the contract on orders. It belongs to a package or was created for this contract. */
   backing?: { service_id: number; amc_package_id?: number };
-  /** The customer's contract, once that is stored. */
+  /** The id of the customer's contract, once it is stored. */
   contractId?: number;
-  /** The stored contract tells how it is to be billed: the sale can be finished at another time. */
+  /** The stored contract contains what is needed to bill it, so the sale can be finished later. */
   isKept?: boolean;
 }
 
-/** The sale of a stored contract that stopped before its order. */
+/** Restores the sale of a stored contract whose order is missing. */
 export function unfinishedSale(contract: CustomerAmcPackage, zone: string | undefined): ContractSale {
   const { amc_package_id, awaited_order, customer_package_id, expiry_date, purchase_date, service_id, ...terms } = contract;
   const { price, tax_category: tax, uuid } = awaited_order!;
@@ -37,12 +37,12 @@ export function unfinishedSale(contract: CustomerAmcPackage, zone: string | unde
   };
 }
 
-/** Who it is for, and where. */
-export interface ContractPlace {
+/** The garage, customer and vehicle of a contract. */
+export interface ContractContext {
   garage: { garage_id: number; is_tax_applicable?: boolean };
   customer_id: number;
   user_car_id: number;
-  /** The package that the contract was started from. */
+  /** The package that the contract is based on. */
   from?: AmcPackage;
 }
 
@@ -52,24 +52,24 @@ export interface Selling {
     catalogue: Pick<GarageInventoryService, 'createGarageService'>;
     orders: Pick<CustomerService, 'createOrder'>;
   };
-  place: ContractPlace;
+  context: ContractContext;
   sale: () => ContractSale;
-  /** Takes over each step as soon as it is done, so that another try goes on behind it. */
+  /** Called after each step, so that another attempt continues from there. */
   keep: (step: Pick<ContractSale, 'backing' | 'contractId' | 'isKept'>) => void;
   tell: (message: string) => void;
 }
 
 /**
- * What stands for the contract, its customer's contract, and the order by which it is paid. A step whose answer got lost is sent again
- * with the same content, by which the backend knows it.
+ * Stores the service that represents the contract, the customer's contract, and the order to pay for it. If the response to a step was
+ * lost, the next attempt sends the same content, so that the backend recognises the repetition.
  */
 export async function sellContract(selling: Selling): Promise<Order> {
-  const { backend, place, sale, keep, tell } = selling;
+  const { backend, context, sale, keep, tell } = selling;
   const { date, form, uuid } = sale();
   const backing = sale().backing ?? (await findBacking(selling));
 
   if (!sale().contractId) {
-    const { garage, customer_id, user_car_id: vehicle_id } = place;
+    const { garage, customer_id, user_car_id: vehicle_id } = context;
     const attached = await backend.contracts.attachCustomerAmcPackage({
       ...termsOf(form),
       ...backing,
@@ -84,15 +84,15 @@ export async function sellContract(selling: Selling): Promise<Order> {
     keep({ contractId: attached.customer_package_id, isKept: !!attached.awaited_order });
     tell(text('Maintenance contract attached successfully'));
   }
-  return backend.orders.createOrder({ ...saleOrder(sale(), place, backing.service_id), uuid }, false);
+  return backend.orders.createOrder({ ...saleOrder(sale(), context, backing.service_id), uuid }, false);
 }
 
-async function findBacking({ backend, place, sale, keep, tell }: Selling): Promise<NonNullable<ContractSale['backing']>> {
+async function findBacking({ backend, context, sale, keep, tell }: Selling): Promise<NonNullable<ContractSale['backing']>> {
   const { form } = sale();
-  const { from, garage } = place;
+  const { from, garage } = context;
   const { garage_id, is_tax_applicable } = garage;
   const name = form.name.trim();
-  if (form.isPackage && (!from || isOtherThan(form, from, !!is_tax_applicable))) {
+  if (form.isPackage && (!from || differsFrom(form, from, !!is_tax_applicable))) {
     const { id, service } = await backend.contracts.createAmcPackage({
       ...termsOf(form),
       garage_id,
@@ -114,9 +114,9 @@ async function findBacking({ backend, place, sale, keep, tell }: Selling): Promi
   return { service_id };
 }
 
-/** The contract as the one line of an order. Its customer sees it before anything is stored, and so without the ids. */
-export function saleOrder({ form, date, contractId }: ContractSale, place: ContractPlace, service_id?: number): OrderRequest {
-  const { garage, customer_id, user_car_id } = place;
+/** The order with the contract as its only line. The customer sees it before anything is stored, so it may lack the ids. */
+export function saleOrder({ form, date, contractId }: ContractSale, context: ContractContext, service_id?: number): OrderRequest {
+  const { garage, customer_id, user_car_id } = context;
   const [price, total] = [toNumber(form.price), contractTotal(form)];
   const line = { service_name: form.name.trim(), quantity: 1, unit_price: price, price, tax_category: form.tax, tax_inclusive: false };
   return {

@@ -22,7 +22,7 @@ import '../icons';
 
 const TITLES = { list: text('Manage package type'), edit: text('Edit package type'), create: text('Create package type') };
 
-/** The garage's package types. One that is added or renamed goes back to the package at once. */
+/** Edits the garage's package types. Closes with the type that was added or renamed. */
 @Component({
   imports: [FormsModule, HeaderComponent, IonButton, IonCard, IonContent, IonFooter, IonIcon, IonInput],
   template: `
@@ -83,10 +83,10 @@ export default class CreatePackageCategoryTypeDialog {
   readonly view = signal<keyof typeof TITLES>('list');
   readonly title = computed(() => TITLES[this.view()]);
   readonly edited = signal<PackageType | undefined>(undefined);
-  /** What was typed in either form waits there while one looks at the list. */
+  /** The user's input in both forms. It is kept while the list is shown. */
   private readonly names = signal({ edit: '', create: '' });
   readonly name = computed(() => this.names()[this.edited() ? 'edit' : 'create']);
-  /** The type whose new name waits. */
+  /** The type to which the input in `names().edit` belongs. */
   private renamed?: PackageType;
 
   constructor() {

@@ -13,7 +13,7 @@ import { AnalyticsService } from '#core/pages/analytics';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
 import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
-import { describeConflicts, told } from '#core/typed/both-changed';
+import { describeConflicts, toConflicts } from '#core/typed/describe-conflicts';
 import { keepTyped } from '#core/typed/keep-typed';
 import { LoaderService } from '#core/backend/loader';
 import { pageRef } from '#core/pages/navigation';
@@ -32,16 +32,16 @@ import { formatAmount, toNumber } from '#rules/money/rounding';
 import { partPicker, servicePicker } from '#pages/pickers/dialogs';
 import { packageTypes } from '../dialogs';
 import '../icons';
-import { packageError } from './package-fault';
+import { packageError } from './package-errors';
 import { PACKAGE_NAMES, type PackageDraft, PackageForm } from './package-form';
 import { PackageItemsComponent } from './package-items.component';
 import { PackageLists } from './package-lists';
 import { PackageVehiclesComponent } from './package-vehicles.component';
 
 interface Params {
-  /** The package to change; a new one without. */
+  /** The package to edit. Undefined for a new one. */
   package_data?: ServicePackage;
-  /** What was typed before a reload, and where to keep it for the next one, with the package that it was typed over. */
+  /** Unsaved input from before a reload. `keep` keeps it for the next one, with the package that it is based on. */
   draft?: PackageDraft;
   keep?: (draft: PackageDraft, package_data?: ServicePackage) => void;
 }
@@ -53,7 +53,7 @@ function openForm(): PackageForm {
   return form;
 }
 
-/** A bundle of services and parts at one price. It closes with what was stored. */
+/** Creates or edits a bundle of services and parts at one price. Closes with the stored package. */
 @Component({
   imports: [
     HeaderComponent,
@@ -90,14 +90,14 @@ export default class CreateServicePackageDialog {
   private readonly picture = viewChild.required(PictureFieldComponent);
   readonly page = pageRef<Params, ServicePackage>();
   readonly form = inject(PackageForm);
-  readonly known = this.form.known;
+  readonly loadedPackage = this.form.loadedPackage;
   private readonly limits = inject(PriceLimits);
   readonly mayPrice = this.limits.rights.mayPrice;
-  readonly OFF = this.limits.amountOff(this.form.lowered, () => this.known()?.discount);
+  readonly DISCOUNT = this.limits.amountOff(this.form.lowered, () => this.loadedPackage()?.discount);
   readonly currency = this.storage.get('SYSTEM_CURRENCY')?.currency_symbol;
   readonly t = t;
   readonly formatAmount = formatAmount;
-  readonly MOST_TEXT = 1000;
+  readonly MAX_TEXT_LENGTH = 1000;
   readonly ADD_PHOTO = text('Add photo');
 
   readonly typeName = computed(() => {
@@ -109,9 +109,9 @@ export default class CreateServicePackageDialog {
     inject(AnalyticsService).trackView('CreateServicePackagePage');
     askWhileUnsaved(() => this.form.isEdited());
     const { draft, keep } = this.page.params;
-    if (keep) keepTyped<PackageDraft>({ keep: ({ typed }) => keep(typed!, this.form.over()) }, () => this.form.draft());
+    if (keep) keepTyped<PackageDraft>({ keep: ({ typed }) => keep(typed!, this.form.basePackage()) }, () => this.form.draft());
     void this.load();
-    if (this.known()) this.readLatest().catch(() => undefined);
+    if (this.loadedPackage()) this.readLatest().catch(() => undefined);
     else if (!draft) void this.follow();
   }
   private readonly load = userAction(() => Promise.all([this.lists.types.get(), this.lists.taxes.get()]));
@@ -148,9 +148,9 @@ export default class CreateServicePackageDialog {
     if (picked) parts.take(picked.cart, await this.lists.taxes.get());
   });
 
-  /** Others may have changed the package: without what they stored, old prices would come back. */
+  /** Loads the stored package, because the old version would undo price changes of colleagues. */
   private async readLatest(): Promise<void> {
-    const id = this.known()?.service_package_id;
+    const id = this.loadedPackage()?.service_package_id;
     if (!id) return;
     const [latest] = (await this.service.getGaragePackagesV1(this.garageId, { package_ids: [id] })).content;
     if (latest) this.form.update(latest);
@@ -161,15 +161,17 @@ export default class CreateServicePackageDialog {
   private async saveAs(active?: boolean): Promise<void> {
     await this.loader.during(Promise.all([this.picture().settled(), this.readLatest()]));
     if (!(await this.settle())) return;
-    // a rate may have been lowered since the discount was typed
-    const error = packageError(this.form) ?? this.OFF.refuse!(toNumber(this.form.discount()));
+    // the rates may have been lowered since the user entered the discount
+    const error = packageError(this.form) ?? this.DISCOUNT.refuse!(toNumber(this.form.discount()));
     if (error) return this.refuse(error);
     await this.form.sending(this.store(this.form.request(this.garageId, active)));
   }
-  /** False when the user wants to look at what somebody else has changed, too. */
+  /**
+   * If a colleague has changed the same fields, the user decides whose version stays. Returns false if the user wants to look at it first.
+   */
   private async settle(): Promise<boolean> {
     const theirs = this.form.theirs();
-    const keepsMine = !Object.keys(theirs).length || (await this.util.askWhoseStays(describeConflicts(told(PACKAGE_NAMES, theirs))));
+    const keepsMine = !Object.keys(theirs).length || (await this.util.askToKeepMine(describeConflicts(toConflicts(PACKAGE_NAMES, theirs))));
     if (keepsMine === undefined) return false;
     this.form.settle(keepsMine ? {} : theirs);
     return true;
@@ -181,15 +183,15 @@ export default class CreateServicePackageDialog {
     await this.util.presentToast(error);
   }
 
-  /** Takes the package out of use as it is stored, without what was typed. */
+  /** Deactivates the package as it is stored, without the user's unsaved input. */
   deactivate = userAction(async () => {
     if (this.form.isEdited() && !(await this.util.confirmLoss())) return;
     await this.loader.during(this.readLatest());
-    await this.store(new PackageForm(this.form.isGstActive, this.known()).request(this.garageId, false));
+    await this.store(new PackageForm(this.form.isGstActive, this.loadedPackage()).request(this.garageId, false));
   });
 
   private async store(request: ServicePackageRequest): Promise<void> {
-    const id = this.known()?.service_package_id;
+    const id = this.loadedPackage()?.service_package_id;
     const stored = id ? await this.service.updateServicePackage(request, id) : await this.service.createServicePackage(request);
     this.page.close(stored);
     await this.util.presentToast(id ? 'Package updated successfully.' : 'Package created successfully.', 'done');

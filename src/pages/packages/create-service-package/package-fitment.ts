@@ -4,15 +4,15 @@ import { chosenFitment, type FitmentChoice, selectApplicableModels } from '#rule
 
 type Vehicles = ServicePackage['vehicles'];
 
-/** The vehicles that a package is for: every one, those of a class, or chosen brands and models. */
+/** The vehicles that a package is for: all, those of a class, or chosen brands and models. */
 export type PackageFitment =
   | { scope: 'ALL' }
-  /** Its models are those that the class had when it was chosen. */
+  /** `vehicles` are the models that the class had when the user chose it. */
   | { scope: 'CLASS'; vehicle_class_id?: number; vehicles: Vehicles }
   | { scope: 'CHOSEN'; choice: FitmentChoice };
 export type Scope = PackageFitment['scope'];
 
-/** A new choice in this scope. What was chosen in another one is dropped. */
+/** An empty choice in this scope. A choice in another scope is lost. */
 export function fitmentOfScope(scope: Scope): PackageFitment {
   if (scope === 'CLASS') return { scope, vehicles: [] };
   return scope === 'CHOSEN' ? { scope, choice: { brandIds: [], models: [] } } : { scope };
@@ -38,6 +38,6 @@ export function storedFitment(fitment: PackageFitment): Pick<ServicePackageReque
   return { generic: false, vehicle_class_id: null, vehicles: selectApplicableModels(brandIds, models) };
 }
 
-/** The package is neither for all vehicles nor for any. */
+/** Whether the user still has to choose a class or a brand. */
 export const lacksVehicles = (fitment: PackageFitment) =>
   fitment.scope === 'CLASS' ? !fitment.vehicle_class_id : fitment.scope === 'CHOSEN' && !fitment.choice.brandIds.length;

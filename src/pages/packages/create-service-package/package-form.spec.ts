@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import type { ServicePackage } from '#backend/packages';
 import type { PartLineItem, ServiceLineItem } from '#rules/orders/cart';
 import { rateOf } from '#rules/money/line';
-import { packageError } from './package-fault';
+import { packageError } from './package-errors';
 import { type PackageFitment, storedFitment } from './package-fitment';
 import { PackageForm } from './package-form';
 
@@ -20,43 +20,48 @@ const part = (mrp: number, quantity = 1, discount = 0, rate = 18): PartLineItem 
   tax_category: tax(rate),
 });
 
-interface Made {
+interface Content {
   services?: ServiceLineItem[];
   parts?: PartLineItem[];
   taxInclusive?: boolean;
   isGstActive?: boolean;
 }
-function formOf({ services = [], parts = [], taxInclusive = false, isGstActive = true }: Made) {
+function formOf({ services = [], parts = [], taxInclusive = false, isGstActive = true }: Content) {
   const form = new PackageForm(isGstActive);
   form.services.set(services, taxInclusive);
   form.parts.set(parts, taxInclusive);
   form.set({ service_package_name: 'Summer check', package_type: '1' });
   return form;
 }
-/** As the backend answers it. */
+/** The package as the backend returns it. */
 const saved = (form: PackageForm, changes: Partial<ServicePackage> = {}) =>
   ({ service_package_id: 7, ...JSON.parse(JSON.stringify(form.request(1))), ...changes }) as ServicePackage;
 
-it.each<[string, Made, { mrp: number; discount: number }, object]>([
-  ['tax on top', { services: [service(100, 2, 10)] }, { mrp: 212.4, discount: 20 }, { unit_price: 100, price: 200 }],
+it.each<[string, Content, { mrp: number; discount: number }, object]>([
+  ['tax on top of the rate', { services: [service(100, 2, 10)] }, { mrp: 212.4, discount: 20 }, { unit_price: 100, price: 200 }],
   [
-    'tax in the rate',
+    'tax included in the rate',
     { services: [service(118, 1, 10)], taxInclusive: true },
     { mrp: 106.2, discount: 10 },
     { unit_price: 100, price: 118, tax_inclusive: true },
   ],
-  ['thirds', { parts: [part(33.33, 3, 5, 12)] }, { mrp: 106.39, discount: 5 }, { unit_price: 33.33 }],
-  ['thirds with tax', { parts: [part(33.33, 3, 5, 12)], taxInclusive: true }, { mrp: 94.99, discount: 4.46 }, { tax_inclusive: true }],
+  ['a rate of 33.33', { parts: [part(33.33, 3, 5, 12)] }, { mrp: 106.39, discount: 5 }, { unit_price: 33.33 }],
+  [
+    'a rate of 33.33 including tax',
+    { parts: [part(33.33, 3, 5, 12)], taxInclusive: true },
+    { mrp: 94.99, discount: 4.46 },
+    { tax_inclusive: true },
+  ],
   ['a tax of 0 %', { parts: [part(50, 1, 0, 0)], taxInclusive: true }, { mrp: 50, discount: 0 }, { unit_price: 50, price: 50 }],
-])('prices %s', (_, made, price, line) => {
-  const { services_json, parts_json, ...known } = formOf(made).request(1);
-  expect(known).toMatchObject(price);
+])('calculates the price with %s', (_, content, price, line) => {
+  const { services_json, parts_json, ...sums } = formOf(content).request(1);
+  expect(sums).toMatchObject(price);
   const [stored] = [...services_json!, ...parts_json!];
   expect(stored).toMatchObject(line);
   expect(stored!.tax_inclusive).toBe('tax_inclusive' in line || undefined);
 });
 
-it('has a discount of its own only while no line has one', () => {
+it('has its own discount only if no line has one', () => {
   const form = formOf({ services: [service(500)], isGstActive: false });
   form.discount.set('50');
   expect(form.price()).toEqual({ mrp: 450, discount: 50 });
@@ -67,16 +72,16 @@ it('has a discount of its own only while no line has one', () => {
   expect([form.discount(), form.price()]).toEqual([0, { mrp: 500, discount: 0 }]);
 });
 
-it.each<[string, Made]>([
-  ['100 with 18 % in it', { parts: [part(100)], taxInclusive: true }],
-  ['a line without tax at the end', { services: [service(118), service(40, 1, 0, 0)], taxInclusive: true }],
+it.each<[string, Content]>([
+  ['a rate of 100 including 18 % tax', { parts: [part(100)], taxInclusive: true }],
+  ['a last line without tax', { services: [service(118), service(40, 1, 0, 0)], taxInclusive: true }],
   ['lines with discounts', { services: [service(33.33, 3, 5, 12)], parts: [part(118, 1, 10)] }],
-])('gives back untouched what it was opened with: %s', (_, made) => {
-  const existing = saved(formOf(made));
+])('sends an unchanged package as it was loaded: %s', (_, content) => {
+  const existing = saved(formOf(content));
   const form = new PackageForm(true, existing);
   expect(saved(form)).toEqual(existing);
 
-  // and after a reload in the middle
+  // the same after a reload of the page
   form.restore(structuredClone(form.draft()));
   expect(form.isEdited()).toBe(false);
   expect(form.price()).toEqual({ mrp: existing.mrp, discount: existing.discount });
@@ -84,7 +89,7 @@ it.each<[string, Made]>([
   expect(rates(saved(form).services_json)).toEqual(rates(existing.services_json));
 });
 
-it('keeps what others have stored since it was opened, beside what was typed here', () => {
+it('keeps the changes that a colleague has stored, in addition to the user’s own', () => {
   const existing = saved(formOf({ services: [service(300)], parts: [part(500)] }));
   const form = new PackageForm(true, existing);
   const colleague = new PackageForm(true, existing);
@@ -107,13 +112,13 @@ it('keeps what others have stored since it was opened, beside what was typed her
   ]);
   expect([parts_json, sent]).toEqual([[], expect.objectContaining({ publish: true, description: 'Twice', mrp: 873.2 })]);
 
-  // whoever typed nothing sends what is stored
+  // a user who has typed nothing sends what is stored
   const other = new PackageForm(true, existing);
   other.update(latest);
   expect([saved(other), other.isEdited()]).toEqual([latest, false]);
 });
 
-it('joins the rows of two people who enter their rates differently, with tax and without', () => {
+it('merges the rows of two users if only one of them enters rates including tax', () => {
   const holding = (...prices: number[]) =>
     saved(
       formOf({
@@ -124,33 +129,33 @@ it('joins the rows of two people who enter their rates differently, with tax and
   const form = new PackageForm(true, holding(100, 500, 50));
   const lists = [form.services, form.parts];
   for (const { entries, taxInclusive } of lists) {
-    // the first costs 100 with tax from now on, the second what it did
+    // the first item now costs 100 including tax, the second keeps its price
     taxInclusive.set(true);
     entries()[1]!.setRate('590');
   }
   const prices = () => lists.map(({ amounts }) => amounts().map(({ total }) => Number(total.toFixed(2))));
   form.update(holding(100, 600, 50, 200));
   expect(prices()).toEqual(Array(2).fill([100, 708, 50, 236]));
-  // the switch alone brings nothing back that somebody else took out
+  // changing the tax setting doesn't bring back a row that a colleague has removed
   form.update(holding(100, 600));
   expect(prices()).toEqual(Array(2).fill([100, 708]));
-  // nor takes it back a price that somebody else has changed
+  // and doesn't undo a price change of a colleague
   form.update(holding(200, 600));
   expect(prices()).toEqual(Array(2).fill([236, 708]));
 });
 
 it.each([
-  ['here', 118, 100],
-  ['by somebody else', 100, 118],
-])('two people put the tax into the rates, and a price that was kept %s stays', (_, own, others) => {
+  ['this user', 118, 100],
+  ['the colleague', 100, 118],
+])('if two users switch to rates including tax, the price stays the same if %s has kept it', (_, mine, theirs) => {
   const form = new PackageForm(true, saved(formOf({ services: [service(100)] })));
   form.services.taxInclusive.set(true);
-  if (own !== 100) form.services.entries()[0]!.setRate(String(own));
-  form.update(saved(formOf({ services: [service(others)], taxInclusive: true })));
+  if (mine !== 100) form.services.entries()[0]!.setRate(String(mine));
+  form.update(saved(formOf({ services: [service(theirs)], taxInclusive: true })));
   expect(form.services.total()).toBe(118);
 });
 
-it('takes over the switch of somebody else where the stored rates have other decimals than ours', () => {
+it('takes over the tax setting of a colleague, even if the stored rates are rounded differently', () => {
   const existing = saved(formOf({ services: [service(1000)], parts: [part(500)], taxInclusive: true }));
   for (const line of existing.services_json) line.unit_price = 847.4576;
   const form = new PackageForm(true, existing);
@@ -162,7 +167,7 @@ it('takes over the switch of somebody else where the stored rates have other dec
   expect([form.services.taxInclusive(), form.services.total()]).toEqual([false, expect.closeTo(1380, 1)]);
 });
 
-it("goes on with somebody else's tax in rates, at the prices that were typed here", () => {
+it('takes over the tax setting of a colleague and converts the rates that the user has typed', () => {
   const existing = saved(formOf({ services: [service(100)] }));
   const form = new PackageForm(true, existing);
   form.services.entries()[0]!.setRate('200');
@@ -171,7 +176,7 @@ it("goes on with somebody else's tax in rates, at the prices that were typed her
   expect(rateOf(form.services.rows()[0]!)).toBe(236);
 });
 
-it('keeps the stored lines of a package that is out of use, unless they were changed', () => {
+it('keeps the stored lines of an inactive package, unless they were changed', () => {
   const form = new PackageForm(true, saved(formOf({ services: [service(100)] }), { active: false }));
   expect(form.request(1)).toMatchObject({ active: false, services_json: null, parts_json: null, services_list: [1] });
   expect(form.request(1, true).services_json).toHaveLength(1);
@@ -179,7 +184,7 @@ it('keeps the stored lines of a package that is out of use, unless they were cha
   expect(form.request(1).services_json).toMatchObject([{ quantity: 2 }]);
 });
 
-it('keeps two lines of one item apart when the picker hands them back', () => {
+it('keeps two lines of the same item when the picker returns them', () => {
   const form = formOf({ services: [service(100), service(40)] });
   form.services.take(form.services.rows(), []);
   expect(form.services.rows().map((row) => row.service.price)).toEqual([100, 40]);
@@ -190,18 +195,18 @@ const chosen = (brandIds: number[], models: { brand_id: number; model_id: number
   choice: { brandIds, models },
 });
 it.each<[string, PackageFitment, object]>([
-  ['all', { scope: 'ALL' }, { generic: true, vehicle_class_id: null, vehicles: [] }],
+  ['all vehicles', { scope: 'ALL' }, { generic: true, vehicle_class_id: null, vehicles: [] }],
   [
-    'a class',
+    'a class of vehicles',
     { scope: 'CLASS', vehicle_class_id: 3, vehicles: [{ model_id: 5 }] },
     { generic: false, vehicle_class_id: 3, vehicles: [{ model_id: 5 }] },
   ],
   [
-    'one model of a brand, all of another',
+    'one model of a brand and all models of another',
     chosen([1, 2], [{ brand_id: 1, model_id: 5 }]),
     { generic: false, vehicle_class_id: null, vehicles: [{ brand_id: 1, model_id: 5 }, { brand_id: 2 }] },
   ],
-])('is for %s, also when opened again', (_, fitment, stored) => {
+])('stores and loads a package for %s', (_, fitment, stored) => {
   const form = formOf({ services: [service(100)] });
   form.set({ fitment });
   expect(storedFitment(fitment)).toEqual(stored);
@@ -209,10 +214,10 @@ it.each<[string, PackageFitment, object]>([
 });
 
 it.each<[string, PackageFitment, PackageFitment, PackageFitment, boolean]>([
-  ['brands', chosen([1, 2]), chosen([1, 3]), chosen([1, 3, 2]), false],
-  ['brands, where the other turned to all vehicles', chosen([1, 2]), { scope: 'ALL' }, chosen([1, 2]), true],
-  ['the same', chosen([1, 2]), chosen([1, 2]), chosen([1, 2]), false],
-])('joins the vehicles that two people chose, or asks whose stay: %s', (_, mine, theirs, merged, isAsked) => {
+  ['different brands', chosen([1, 2]), chosen([1, 3]), chosen([1, 3, 2]), false],
+  ['brands, while the colleague has chosen all vehicles', chosen([1, 2]), { scope: 'ALL' }, chosen([1, 2]), true],
+  ['the same brands', chosen([1, 2]), chosen([1, 2]), chosen([1, 2]), false],
+])('merges the vehicles that two users have chosen, or reports a conflict: %s', (_, mine, theirs, merged, isAsked) => {
   const before = formOf({ services: [service(100)] });
   before.set({ fitment: chosen([1]) });
   const [form, colleague] = [new PackageForm(true, saved(before)), new PackageForm(true, saved(before))];
@@ -223,7 +228,7 @@ it.each<[string, PackageFitment, PackageFitment, PackageFitment, boolean]>([
   expect(form.theirs()).toEqual(isAsked ? { fitment: theirs } : {});
 });
 
-it('takes off at most what it costs, tax included', () => {
+it('accepts a discount up to the price including tax', () => {
   const form = formOf({ services: [service(500)] });
   const errors = ['590', '590.01', '-1'].map((typed) => {
     form.discount.set(typed);
@@ -232,16 +237,16 @@ it('takes off at most what it costs, tax included', () => {
   expect(errors).toEqual([undefined, 'Please enter valid discount', 'Please enter valid discount']);
 });
 
-it.each<[string, Made, Parameters<PackageForm['set']>[0], string | undefined]>([
-  ['nothing in it', {}, {}, 'Please select at least one service or part'],
+it.each<[string, Content, Parameters<PackageForm['set']>[0], string | undefined]>([
+  ['no items', {}, {}, 'Please select at least one service or part'],
   ['no class', { services: [service(1)] }, { fitment: { scope: 'CLASS', vehicles: [] } }, 'Please select class/model'],
   ['no brand', { services: [service(1)] }, { fitment: chosen([]) }, 'Please select class/model'],
   ['no quantity', { parts: [part(1, 0)] }, {}, 'Entered part quantity must be greater than 0'],
   ['neither type nor name', { parts: [part(1)] }, { package_type: '', service_package_name: '' }, 'Please select package type'],
-  ['blanks for a name', { parts: [part(1)] }, { service_package_name: ' ' }, 'Package name should not be empty'],
+  ['only spaces as its name', { parts: [part(1)] }, { service_package_name: ' ' }, 'Package name should not be empty'],
   ['nothing missing', { services: [service(0)] }, {}, undefined],
-])('refuses a package with %s', (_, made, fields, error) => {
-  const form = formOf(made);
+])('checks a package with %s', (_, content, fields, error) => {
+  const form = formOf(content);
   form.set(fields);
   expect(packageError(form)).toBe(error);
 });

@@ -1,6 +1,6 @@
 import { computed, linkedSignal, signal } from '@angular/core';
 import { ReportedError } from '#core/backend/busy';
-import type { FormNames } from '#core/typed/both-changed';
+import type { FieldLabels } from '#core/typed/describe-conflicts';
 import { changedMembers } from '#core/typed/changed-members';
 import { text } from '#core/words/text';
 import type { GarageProperties } from '#backend/garage-properties';
@@ -18,7 +18,7 @@ import { packageLines, packagePrice, packageTerms } from './package-price';
 
 export type Row = ServiceLineItem | PartLineItem;
 
-/** What a package is, beside what it holds. */
+/** The members of a package except its services and parts. */
 const fieldsOf = (existing: Partial<ServicePackage>) => ({
   service_package_name: existing.service_package_name ?? '',
   package_type: existing.package_type ?? '',
@@ -30,9 +30,9 @@ const fieldsOf = (existing: Partial<ServicePackage>) => ({
 });
 export type Fields = ReturnType<typeof fieldsOf>;
 
-export const PACKAGE_NAMES: FormNames<Fields> = {
-  written: { service_package_name: text('Package name'), description: text('Description') },
-  chosen: {
+export const PACKAGE_NAMES: FieldLabels<Fields> = {
+  withValue: { service_package_name: text('Package name'), description: text('Description') },
+  withoutValue: {
     package_type: text('Package type'),
     is_doorstep: text('Doorstep service'),
     publish: text('Publish'),
@@ -51,22 +51,22 @@ export class PackageItems<R extends Row = Row> {
 
   constructor(readonly terms: () => RateTerms) {}
 
-  /** Rows that are here already keep their entries: somebody may be typing in them. */
+  /** Unchanged rows keep their entries, because the user may be typing in one of them. */
   set(rows: readonly R[], isTaxInclusive: boolean): void {
     const existing = this.entries();
-    this.entries.set(rows.map((row, place) => (isSame(existing[place]?.given(), row) ? existing[place]! : new ItemRow(row, this.terms))));
+    this.entries.set(rows.map((row, index) => (isSame(existing[index]?.entered(), row) ? existing[index]! : new ItemRow(row, this.terms))));
     this.taxInclusive.set(isTaxInclusive);
   }
 
-  /** Rows as the picker gives them. Those that were here keep their place on the screen. */
+  /** Takes the rows that the user has picked. Items that were already there keep their entries, and so their rows on the screen. */
   take(picked: readonly R[], taxes: readonly TaxCategory[]): void {
-    const existing = new Map(this.entries().map((entry) => [itemId(entry.given()), entry]));
+    const existing = new Map(this.entries().map((entry) => [itemId(entry.entered()), entry]));
     this.entries.set(
       picked.map((row) => {
         const complete = withDefaultTax(withRate(row, toNumber(rateOf(row))), taxes);
         const entry = existing.get(itemId(row)) ?? new ItemRow(complete, this.terms);
         existing.delete(itemId(row));
-        entry.given.set(complete);
+        entry.entered.set(complete);
         return entry;
       }),
     );
@@ -77,7 +77,7 @@ export class PackageItems<R extends Row = Row> {
   }
 }
 
-/** A package as it is kept while it isn't stored. */
+/** A package with unsaved changes. */
 export interface PackageDraft {
   fields: Fields;
   services: ServiceLineItem[];
@@ -87,34 +87,37 @@ export interface PackageDraft {
   discount: Amount;
 }
 
-/** A stored package as the form shows it, untouched. */
+/** A stored package as the form shows it, without changes. */
 function draftOf(existing: Partial<ServicePackage>, isGstActive: boolean): PackageDraft {
   const terms = packageTerms(existing, isGstActive);
   const { services, parts } = rowsOfPackage(existing, terms);
   const hasLineDiscounts = [...services, ...parts].some((row) => rowAmounts(row, terms).discount > 0);
   const discount = hasLineDiscounts ? 0 : (existing.discount ?? 0);
-  return { fields: fieldsOf(existing), services, parts, ...taxHabits(terms), discount };
+  return { fields: fieldsOf(existing), services, parts, ...taxSettings(terms), discount };
 }
-const taxHabits = ({ serviceTaxInclusive, partTaxInclusive }: Omit<RateTerms, 'isGstActive'>) => ({
+const taxSettings = ({ serviceTaxInclusive, partTaxInclusive }: Omit<RateTerms, 'isGstActive'>) => ({
   serviceTaxInclusive,
   partTaxInclusive,
 });
 
-/** What the price of a package hangs on. */
+/** The members that determine the price of a package. */
 const pricing = ({ fields: _fields, discount, ...items }: PackageDraft) => ({ ...items, discount: toNumber(discount) });
 
-/** A package on the screen. */
+/** The state of the form for a package. */
 export class PackageForm {
-  /** As it was last read; undefined for a new one. */
-  readonly known;
-  /** What the form held then. */
-  private readonly untouched;
+  /** The package as it was last loaded. Undefined for a new one. */
+  readonly loadedPackage;
+  /** The content of the form at that time, without the user's changes. */
+  private readonly originalDraft;
   readonly fields = signal(fieldsOf({}));
-  /** Changes of others that those made here would take the place of. */
+  /** Values of colleagues that the user's changes would overwrite. */
   readonly theirs = signal<Partial<Fields>>({});
-  /** What was typed takes the place of this one. After a reload, changes that nobody was asked about yet are found again. */
-  readonly over;
-  /** The fields that were sent without an answer. */
+  /**
+   * The version of the package that the user's changes are based on. It is kept with them, so that conflicts that the user hasn't resolved
+   * are found again after a reload.
+   */
+  readonly basePackage;
+  /** The fields of the last request. If it got no response, they may be stored. */
   private sent?: Fields;
   readonly terms = computed<RateTerms>(() => ({
     isGstActive: this.isGstActive,
@@ -124,24 +127,24 @@ export class PackageForm {
   readonly services: PackageItems<ServiceLineItem> = new PackageItems(this.terms);
   readonly parts: PackageItems<PartLineItem> = new PackageItems(this.terms);
   readonly isEmpty = computed(() => !this.services.entries().length && !this.parts.entries().length);
-  /** Faults show at their rows once somebody tried to save. */
+  /** Rows show their errors once the user has tried to save. */
   readonly checked = signal(false);
 
   private readonly amounts = computed(() => [...this.services.amounts(), ...this.parts.amounts()]);
-  /** Without discounts of their own, lines are lowered by their rates alone. */
+  /** The total of each line, and how much its rate was lowered. Lowered rates count towards the user's discount limit. */
   readonly lowered = computed(() =>
     [...this.services.entries(), ...this.parts.entries()].map((entry) => ({ total: entry.amounts().total, lowered: entry.lowered() })),
   );
-  /** With discounts on its lines the package has none of its own, and gets none back when they go. */
+  /** If lines have discounts, the package has none of its own. It doesn't get the previous one back when those discounts are removed. */
   readonly hasLineDiscounts = computed(() => this.amounts().some(({ discount }) => discount > 0));
   readonly discount = linkedSignal<boolean, Amount>({
     source: this.hasLineDiscounts,
     computation: (hasLineDiscounts, previous) => (hasLineDiscounts ? 0 : previous?.value),
   });
-  private readonly hasOldPrice = computed(() => !!this.known() && isSame(pricing(this.draft()), pricing(this.untouched())));
-  /** An untouched package costs what it did, whatever the garage's taxes are by now. */
+  private readonly hasOldPrice = computed(() => !!this.loadedPackage() && isSame(pricing(this.draft()), pricing(this.originalDraft())));
+  /** An unchanged package keeps its price, even if the garage's taxes have changed. */
   readonly price = computed(() => {
-    const { mrp, discount = 0 } = this.known() ?? {};
+    const { mrp, discount = 0 } = this.loadedPackage() ?? {};
     return mrp !== undefined && this.hasOldPrice() ? { mrp, discount } : packagePrice(this.amounts(), this.discount());
   });
 
@@ -149,42 +152,45 @@ export class PackageForm {
     readonly isGstActive: boolean,
     existing?: ServicePackage,
   ) {
-    this.known = signal(existing);
-    this.over = signal(existing);
-    this.untouched = signal(draftOf(existing ?? {}, isGstActive));
-    this.restore(this.untouched());
+    this.loadedPackage = signal(existing);
+    this.basePackage = signal(existing);
+    this.originalDraft = signal(draftOf(existing ?? {}, isGstActive));
+    this.restore(this.originalDraft());
   }
 
-  /** Takes over what others have stored since. What was typed here stays. */
+  /** Takes over what colleagues have stored since. The user's changes are kept. */
   update(latest: ServicePackage): void {
-    if (isSame(latest, this.known())) return;
-    const [typed, before, stored] = [this.draft(), this.untouched(), draftOf(latest, this.isGstActive)];
-    // whoever left a switch alone goes on with that of the others, at the prices that were typed
-    const terms = { ...this.terms(), ...taxHabits({ ...stored, ...changedMembers(typed, before) }) };
-    const asEntered = (existing: PackageLines = {}) => rowsOfPackage(existing, terms);
-    // both in the same way: what nobody touched must not differ in its last digits
-    const turned = (draft: PackageDraft) => asEntered(packageLines(draft.services, draft.parts, { ...this.terms(), ...taxHabits(draft) }));
-    const [own, previous] = isSame(terms, this.terms()) ? [typed, asEntered(this.known())] : [turned(typed), turned(before)];
-    // where others have switched the same, only what they typed is their change
-    const isShared = (name: keyof ReturnType<typeof taxHabits>) => typed[name] !== before[name] && typed[name] === stored[name];
-    if (isShared('serviceTaxInclusive')) previous.services = before.services;
-    if (isShared('partTaxInclusive')) previous.parts = before.parts;
-    const items = [own, previous, asEntered(latest)] as const;
+    if (isSame(latest, this.loadedPackage())) return;
+    const [typed, before, stored] = [this.draft(), this.originalDraft(), draftOf(latest, this.isGstActive)];
+    // if the user hasn't changed whether rates include tax, the stored setting applies, and the user's rates are converted to it
+    const terms = { ...this.terms(), ...taxSettings({ ...stored, ...changedMembers(typed, before) }) };
+    const rowsInTerms = (existing: PackageLines = {}) => rowsOfPackage(existing, terms);
+    // both versions are converted in the same way, so that unchanged rates don't differ in the last digits
+    const withSameTerms = (draft: PackageDraft) =>
+      rowsInTerms(packageLines(draft.services, draft.parts, { ...this.terms(), ...taxSettings(draft) }));
+    const [mine, previous] = isSame(terms, this.terms())
+      ? [typed, rowsInTerms(this.loadedPackage())]
+      : [withSameTerms(typed), withSameTerms(before)];
+    // if a colleague has changed the tax setting in the same way, rates are compared as they were entered
+    const isSameChange = (name: keyof ReturnType<typeof taxSettings>) => typed[name] !== before[name] && typed[name] === stored[name];
+    if (isSameChange('serviceTaxInclusive')) previous.services = before.services;
+    if (isSameChange('partTaxInclusive')) previous.parts = before.parts;
+    const items = [mine, previous, rowsInTerms(latest)] as const;
     const { fields, theirs } = mergedFields([typed.fields, before.fields, stored.fields], this.sent);
     this.theirs.update((previous) => ({ ...previous, ...theirs }));
-    this.known.set(latest);
-    this.untouched.set(stored);
+    this.loadedPackage.set(latest);
+    this.originalDraft.set(stored);
     this.restore(mergedDraft([typed, before, stored], items, fields));
-    if (!Object.keys(this.theirs()).length) this.over.set(latest);
+    if (!Object.keys(this.theirs()).length) this.basePackage.set(latest);
   }
 
-  /** Whose change stays is said. */
-  settle(taken: Partial<Fields>): void {
-    this.set(taken);
+  /** Ends the conflicts. `accepted` are the values of colleagues that replace the user's. */
+  settle(accepted: Partial<Fields>): void {
+    this.set(accepted);
     this.theirs.set({});
-    this.over.set(this.known());
+    this.basePackage.set(this.loadedPackage());
   }
-  /** Waits until it is stored. Without an answer nobody knows whether it is. */
+  /** Waits for a request. Remembers the sent fields if there is no response, because they may be stored. */
   async sending<T>(change: Promise<T>): Promise<T> {
     const before = this.sent;
     this.sent = this.fields();
@@ -200,20 +206,20 @@ export class PackageForm {
     this.fields.update((fields) => ({ ...fields, ...changes }));
   }
 
-  /** How the garage enters its rates, for a new package. */
+  /** Uses the garage's setting for whether rates include tax. Only for new packages. */
   follow({ service_tax_inclusive, part_tax_inclusive }: Pick<GarageProperties, 'service_tax_inclusive' | 'part_tax_inclusive'>): void {
     const isEdited = this.isEdited();
     this.services.taxInclusive.set(service_tax_inclusive);
     this.parts.taxInclusive.set(part_tax_inclusive);
-    if (!isEdited) this.untouched.set(this.draft());
+    if (!isEdited) this.originalDraft.set(this.draft());
   }
 
   isEdited(): boolean {
-    return !isSame(this.draft(), this.untouched());
+    return !isSame(this.draft(), this.originalDraft());
   }
   draft(): PackageDraft {
     const [services, parts] = [this.services.rows(), this.parts.rows()];
-    return { fields: this.fields(), services, parts, ...taxHabits(this.terms()), discount: this.discount() };
+    return { fields: this.fields(), services, parts, ...taxSettings(this.terms()), discount: this.discount() };
   }
   restore({ fields, services, parts, serviceTaxInclusive, partTaxInclusive, discount }: PackageDraft): void {
     this.fields.set(fields);
@@ -222,9 +228,9 @@ export class PackageForm {
     this.discount.set(discount);
   }
 
-  request(garage_id: number, active = this.known()?.active ?? true): ServicePackageRequest {
+  request(garage_id: number, active = this.loadedPackage()?.active ?? true): ServicePackageRequest {
     const { fitment, image_link, service_package_name, ...fields } = this.fields();
-    const existing = this.known();
+    const existing = this.loadedPackage();
     const isUntouched = this.hasOldPrice();
     const lines = isUntouched && existing ? existing : packageLines(this.services.rows(), this.parts.rows(), this.terms());
     const { services_json = [], parts_json = [] } = lines;
@@ -237,7 +243,7 @@ export class PackageForm {
       active,
       services_list: services_json.map(({ service_id }) => service_id),
       parts_list: parts_json.map(({ part_id }) => part_id),
-      // a package out of use keeps the lines it has
+      // the lines of an inactive package aren't stored again
       ...(active || !isUntouched ? { services_json, parts_json } : { services_json: null, parts_json: null }),
       ...this.price(),
       updated_at: existing?.updated_at,

@@ -17,7 +17,6 @@ import { chooseTax } from '#blocks/tax/choose-tax';
 import { PackageForm, type PackageItems } from './package-form';
 import { PackageLists } from './package-lists';
 
-/** The services of a package, or its parts. */
 @Component({
   selector: 'app-package-items',
   imports: [FormsModule, IonButton, IonCard, IonIcon, IonItem, IonToggle, ItemRowComponent],
@@ -48,7 +47,7 @@ export class PackageItemsComponent {
   private readonly lists = inject(PackageLists);
   readonly form = inject(PackageForm);
   private readonly limits = inject(PriceLimits);
-  /** Rates that suddenly hold their tax are lower by it. */
+  /** Only users without a price limit can change whether rates include tax, because that lowers the prices. */
   readonly isFree = this.limits.rights.isFree;
   readonly t = t;
 

@@ -1,23 +1,27 @@
 import { changedMembers } from '#core/typed/changed-members';
 import { conflicting } from '#core/typed/conflicts';
-import { picked } from '#core/typed/edited-lists';
+import { pick } from '#core/typed/edited-lists';
 import { followDiscount } from '#rules/money/discount';
 import { rateOf } from '#rules/money/line';
 import { itemId, typedRate, withRate } from '#rules/orders/cart';
-import { joinedFitment } from '#rules/vehicles/fitment';
+import { mergeFitments } from '#rules/vehicles/fitment';
 import type { PackageFitment } from './package-fitment';
 import type { Fields, PackageDraft, Row } from './package-form';
 
-/** What was typed for a package, what it was typed over, and what others have stored since. */
+/** What the user has typed, the version that it is based on, and what is stored now. */
 type Versions<T> = readonly [typed: T, before: T, stored: T];
 
-export const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);
+export const isSame = (value: unknown, other: unknown) => JSON.stringify(value) === JSON.stringify(other);
 
-const ofEach = <T, U>([typed, before, stored]: Versions<T>, part: (one: T) => U): Versions<U> => [part(typed), part(before), part(stored)];
+const mapVersions = <T, U>([typed, before, stored]: Versions<T>, part: (version: T) => U): Versions<U> => [
+  part(typed),
+  part(before),
+  part(stored),
+];
 
 /**
- * The rate stands in the record of the row's item, of which the rest may have changed, too. Whoever only switched the tax in all rates has
- * typed none: `shown` still has it.
+ * Merges a row. The rate is a member of the row's item, whose other members may have changed, too. If the user has only changed the tax
+ * setting, the rate is the same as in `shown` and doesn't count as typed.
  */
 function mergedRow<R extends Row>([typed, before, stored]: Versions<R>, shown: R): R {
   const isTyped = rateOf(typed) !== rateOf(shown) || rateOf(stored) === rateOf(before);
@@ -25,78 +29,78 @@ function mergedRow<R extends Row>([typed, before, stored]: Versions<R>, shown: R
   return followDiscount(withRate({ ...stored, ...changedMembers(typed, before) }, rate));
 }
 
-/** `shown`: the rows as they were before somebody typed here, with the rates that they had on the screen. */
+/** `shown` are the rows before the user's changes, with the rates that were on the screen. */
 function mergedRows<R extends Row>(lists: Versions<R[]>, shown: R[]): R[] {
   const [typed, , stored] = lists;
   return [...new Set([...stored, ...typed].map(itemId))].flatMap((id) => {
-    const rows = ofEach(lists, (list) => list.filter((row) => itemId(row) === id));
-    const [own, previous, latest] = rows;
-    if (isSame(own, previous)) return latest;
+    const rows = mapVersions(lists, (list) => list.filter((row) => itemId(row) === id));
+    const [mine, previous, latest] = rows;
+    if (isSame(mine, previous)) return latest;
     const onScreen = shown.filter((row) => itemId(row) === id);
     if (rows.every(({ length }) => length === 1))
       return [
         mergedRow(
-          ofEach(rows, ([row]) => row!),
+          mapVersions(rows, ([row]) => row!),
           onScreen[0]!,
         ),
       ];
-    // which of several lines of an item became which, nobody can tell
-    const isTyped = !isSame(own, onScreen);
-    return isTyped || isSame(latest, previous) ? own : latest;
+    // with several lines of one item, it is unclear which line became which, so one version is taken as a whole
+    const isTyped = !isSame(mine, onScreen);
+    return isTyped || isSame(latest, previous) ? mine : latest;
   });
 }
 
-/** Chosen brands and models stand side by side. A class or all vehicles can't be joined with them. */
+/** Merges the chosen brands and models. Returns undefined if a user has chosen a class or all vehicles, because these can't be merged. */
 function mergedFitment([typed, before, stored]: Versions<PackageFitment>, sent = before): PackageFitment | undefined {
   if (typed.scope !== 'CHOSEN' || stored.scope !== 'CHOSEN') return undefined;
-  const [previous, tried] = [before, sent].map((packageFitment) =>
+  const [previous, sentChoice] = [before, sent].map((packageFitment) =>
     packageFitment.scope === 'CHOSEN' ? packageFitment.choice : { brandIds: [], models: [] },
   );
-  return { scope: 'CHOSEN', choice: joinedFitment(typed.choice, stored.choice, previous!, tried) };
+  return { scope: 'CHOSEN', choice: mergeFitments(typed.choice, stored.choice, previous!, sentChoice) };
 }
 
 /**
- * The fields as others have stored them, but for what was typed here. `theirs`: what takes the place of a change of theirs. `sent`: what may be
- * stored of this form itself, since no answer came.
+ * Returns the stored fields with the user's changes. `theirs` are values of colleagues that the user's changes would overwrite. `sent` are
+ * fields of a request that got no response. They may be stored, so they are no conflict.
  */
 export function mergedFields(versions: Versions<Fields>, sent?: Fields): { fields: Fields; theirs: Partial<Fields> } {
   const [typed, before, stored] = versions;
-  // the former value, typed again, corrects what may be stored by now
-  const own = { ...changedMembers(typed, before), ...(sent && changedMembers(typed, sent)) };
+  // a field that the user has changed back is sent, too, because the changed value may be stored
+  const changes = { ...changedMembers(typed, before), ...(sent && changedMembers(typed, sent)) };
   const fitment =
-    own.fitment &&
+    changes.fitment &&
     mergedFitment(
-      ofEach(versions, (fields) => fields.fitment),
+      mapVersions(versions, (fields) => fields.fitment),
       sent?.fitment,
     );
-  const { fitment: vehicles, ...theirs } = conflicting(picked(before, Object.keys(own) as (keyof Fields)[]), stored, typed, sent);
+  const { fitment: vehicles, ...theirs } = conflicting(pick(before, Object.keys(changes) as (keyof Fields)[]), stored, typed, sent);
   return {
-    fields: { ...stored, ...own, ...(fitment && { fitment }) },
+    fields: { ...stored, ...changes, ...(fitment && { fitment }) },
     theirs: vehicles && !fitment ? { ...theirs, fitment: vehicles } : theirs,
   };
 }
 
 /**
- * The package as others have stored it, but for what was typed here. `items`: the rows of all three with their rates as they are entered here,
- * since a rate with tax and one without can be the same price.
+ * Returns the stored package with the user's changes. `items` are the rows of all three versions with rates in the same tax setting,
+ * because a rate with tax and a rate without can be the same price.
  */
 export function mergedDraft(
   [typed, before, stored]: Versions<PackageDraft>,
   items: Versions<Pick<PackageDraft, 'services' | 'parts'>>,
   fields: Fields,
 ): PackageDraft {
-  const own = changedMembers(typed, before);
-  const merged = { ...stored, ...own, fields };
-  const isServiceSwitched = own.serviceTaxInclusive !== undefined;
-  if (own.services || isServiceSwitched)
+  const changes = changedMembers(typed, before);
+  const merged = { ...stored, ...changes, fields };
+  const isServiceSwitched = changes.serviceTaxInclusive !== undefined;
+  if (changes.services || isServiceSwitched)
     merged.services = mergedRows(
-      ofEach(items, ({ services }) => services),
+      mapVersions(items, ({ services }) => services),
       (isServiceSwitched ? before : items[1]).services,
     );
-  const isPartSwitched = own.partTaxInclusive !== undefined;
-  if (own.parts || isPartSwitched)
+  const isPartSwitched = changes.partTaxInclusive !== undefined;
+  if (changes.parts || isPartSwitched)
     merged.parts = mergedRows(
-      ofEach(items, ({ parts }) => parts),
+      mapVersions(items, ({ parts }) => parts),
       (isPartSwitched ? before : items[1]).parts,
     );
   return merged;

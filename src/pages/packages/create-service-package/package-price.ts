@@ -6,16 +6,16 @@ import { taxRateOf } from '#rules/money/tax';
 import { sumAmounts } from '#rules/money/totals';
 import { orderFromCart, type PartLineItem, type ServiceLineItem } from '#rules/orders/cart';
 
-/** A package has the discounts of its lines, or one of its own that comes off their sum. */
+/** A package has either the discounts of its lines, or its own discount, which is taken off their total. */
 export function packagePrice(lines: readonly Amounts[], typedDiscount: Amount) {
   const { discount: ofLines, total } = sumAmounts(lines);
   const discount = ofLines || toNumber(typedDiscount);
   return { discount, mrp: ofLines ? total : round(total - discount) };
 }
 
-/** The rows as the package stores them. */
+/** The lines of a package as they are stored. */
 export function packageLines(services: readonly ServiceLineItem[], parts: readonly PartLineItem[], terms: RateTerms) {
-  // without tax in it, a rate is the same either way
+  // without tax, it makes no difference whether the rate includes it
   const stored = <L extends BreakupItem>(line: L): L => ({
     ...line,
     tax_inclusive: (line.tax_inclusive && taxRateOf(line.tax_category) > 0) || undefined,
@@ -24,7 +24,7 @@ export function packageLines(services: readonly ServiceLineItem[], parts: readon
   return { services_json: services_break_up.map(stored), parts_json: parts_break_up.map((line) => ({ ...stored(line), done: false })) };
 }
 
-/** One line that was entered with tax tells that all of its kind were: those without a tax look the same either way. */
+/** If one line was entered with its tax included, all lines of its type were. Lines without tax don't show it. */
 export function packageTerms({ services_json, parts_json }: Partial<ServicePackage>, isGstActive: boolean): RateTerms {
   const isInclusive = (lines: readonly BreakupItem[] = [], byDefault: boolean) =>
     isGstActive && (lines.some(({ unit_price }) => unit_price) ? lines.some(({ tax_inclusive }) => tax_inclusive) : byDefault);

@@ -14,7 +14,7 @@ import { fitmentOfClass, fitmentOfScope, type Scope } from './package-fitment';
 import { PackageForm } from './package-form';
 import { PackageLists } from './package-lists';
 
-/** The vehicles that the package is for. */
+/** Lets the user choose the vehicles that the package is for. */
 @Component({
   selector: 'app-package-vehicles',
   imports: [FitmentChoiceComponent, FormsModule, IonCard, IonItem, IonRadio, IonRadioGroup, IonSelect, IonSelectOption],

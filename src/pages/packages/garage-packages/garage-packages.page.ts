@@ -12,7 +12,7 @@ import { EDIT_ORDER, GARAGE_OWNER, mayOpen } from '#core/session/roles';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { ListPageComponent } from '#shared/list-page.component';
-import { askedList } from '#shared/paged-list';
+import { reloadingList } from '#shared/paged-list';
 import { GarageService } from '#backend/garage.service';
 import type { ServicePackage } from '#backend/packages';
 import { formatAmount } from '#rules/money/rounding';
@@ -20,7 +20,7 @@ import type { PackageDraft } from '../create-service-package/package-form';
 import { packageEditor } from '../dialogs';
 import '../icons';
 
-/** The garage's service packages: those that are sold, and those that were. */
+/** Lists the garage's active and inactive service packages. */
 @Component({
   imports: [FormsModule, IonButton, IonIcon, IonSegment, IonSegmentButton, ListPageComponent],
   templateUrl: './garage-packages.page.html',
@@ -45,7 +45,7 @@ export default class GaragePackagesPage {
 
   readonly tab = signal<'ACTIVE' | 'INACTIVE'>('ACTIVE');
   readonly query = signal('');
-  readonly packages = askedList(
+  readonly packages = reloadingList(
     () => ({ active: this.tab() === 'ACTIVE', package_name: this.query() }),
     async (page_number, filter) => {
       const { content, last, total_elements } = await this.service.getGaragePackagesV1(this.garageId, { ...filter, page_number });

@@ -14,7 +14,7 @@ import { PriceLimits } from '#blocks/money/price-limits';
 import { ContractHeadComponent } from '../contract-head.component';
 import '../icons';
 
-/** From here a vehicle gets a maintenance contract: a new one, or one like a package that the garage keeps. */
+/** Lets the user choose a maintenance contract for a vehicle: a new one, or one based on a stored package. */
 @Component({
   imports: [ContractHeadComponent, IonButton, IonIcon, ListPageComponent],
   template: `
@@ -61,7 +61,7 @@ export default class MaintenanceContractPage {
   private readonly pair = { customer_id: this.params.customer_id!, user_car_id: this.params.user_car_id! };
   readonly t = t;
   readonly timeSpan = timeSpan;
-  /** A contract that isn't one of the packages is put together by who has no limit. */
+  /** Only users without a price limit can sell a contract that isn't based on a package. */
   readonly isFree = inject(PriceLimits).rights.isFree;
 
   readonly packages = new PagedList(async (page) => {
@@ -69,7 +69,7 @@ export default class MaintenanceContractPage {
     return { rows, last };
   });
 
-  /** Whoever comes back may have kept a contract as a package. */
+  /** The user may just have stored a contract as a package. */
   ionViewWillEnter(): void {
     void this.packages.reload({ keepRows: true });
   }

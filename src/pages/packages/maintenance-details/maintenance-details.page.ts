@@ -11,7 +11,7 @@ import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
-import { PagedList, wholeList } from '#shared/paged-list';
+import { PagedList, singlePageList } from '#shared/paged-list';
 import { AmcService, type CustomerAmcPackage } from '#backend/contracts';
 import { OrderService } from '#backend/order.service';
 import type { Order } from '#backend/orders';
@@ -21,7 +21,7 @@ import { ContractHeadComponent } from '../contract-head.component';
 import '../icons';
 import { formatExact } from '#rules/money/rounding';
 
-/** A contract that was sold: what of it is used up, and by which orders. */
+/** Shows a sold contract, how much of it is used up, and the orders that have used it. */
 @Component({
   imports: [ContractHeadComponent, HeaderComponent, IonCard, IonCardContent, IonContent, ListEndComponent, OrderCardComponent],
   templateUrl: './maintenance-details.page.html',
@@ -49,7 +49,7 @@ export default class MaintenanceDetailsPage {
   readonly formatExact = formatExact;
 
   /** At most one contract. */
-  readonly contracts = wholeList(async () => {
+  readonly contracts = singlePageList(async () => {
     const { contract_id, customer_id, user_car_id } = this.params;
     const found = contract_id
       ? await this.service.getCustomerAmcPackageDataFromCustomerPackageId(contract_id)
@@ -60,7 +60,7 @@ export default class MaintenanceDetailsPage {
 
   readonly orders = new PagedList(async (page) => {
     const amc_package_id = this.contractId();
-    // without a contract the backend would answer with every order of the garage
+    // without a contract, the backend would return all orders of the garage
     if (!amc_package_id) return { rows: [], last: true };
     const included = { include_customer: true, include_invoice: true, include_payment: true };
     const { orders: rows, last } = await this.orderService.getOrderSearchV3(this.garage.garage_id, { ...included, amc_package_id, page });
@@ -80,7 +80,7 @@ export default class MaintenanceDetailsPage {
   ionViewWillEnter(): void {
     if (this.opened) void this.refresh();
   }
-  /** The order that somebody comes back from may use up something else by now. */
+  /** The user may have changed the opened order, so that it uses up something else. */
   private readonly refresh = userAction(() =>
     Promise.all([this.contracts.reload({ keepRows: true }), this.latest.refresh(this.orders, this.opened)]),
   );

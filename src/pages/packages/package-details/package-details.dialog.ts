@@ -11,14 +11,14 @@ interface Params {
     pkg: Omit<Partial<ServicePackage>, 'services_json' | 'parts_json'> & {
       services_json?: readonly { service_name: string }[];
       parts_json?: readonly { part_name: string }[];
-      /** Masters in place of lines, as some lists have them. */
+      /** Some lists contain the catalogue's records instead of lines. */
       services_list?: readonly { service_name: string }[];
       parts_list?: readonly { part_name: string }[];
     };
   };
 }
 
-/** What is in a package, to look at before it is chosen. */
+/** Shows the contents of a package before the user chooses it. */
 @Component({
   imports: [HeaderComponent, IonCard, IonContent],
   template: `
@@ -26,13 +26,13 @@ interface Params {
     <ion-content>
       <ion-card>
         <div class="vm-frame">
-          @if (known.image_link; as picture) {
+          @if (servicePackage.image_link; as picture) {
             <img alt="" width="120" height="100" [src]="picture" />
           }
           <b class="vm-sum"
-            ><bdi>{{ known.service_package_name }}</bdi></b
+            ><bdi>{{ servicePackage.service_package_name }}</bdi></b
           >
-          @if (known.description; as description) {
+          @if (servicePackage.description; as description) {
             <p class="vm-written" dir="auto">{{ description }}</p>
           }
         </div>
@@ -71,9 +71,12 @@ export default class PackageDetailsDialog {
   readonly page = pageRef<Params>();
   readonly t = t;
 
-  readonly known = this.page.params.package_data?.pkg ?? {};
+  readonly servicePackage = this.page.params.package_data?.pkg ?? {};
   readonly groups = [
-    { heading: t('Services'), names: (this.known.services_list ?? this.known.services_json ?? []).map((service) => service.service_name) },
-    { heading: t('Parts'), names: (this.known.parts_list ?? this.known.parts_json ?? []).map((part) => part.part_name) },
+    {
+      heading: t('Services'),
+      names: (this.servicePackage.services_list ?? this.servicePackage.services_json ?? []).map((service) => service.service_name),
+    },
+    { heading: t('Parts'), names: (this.servicePackage.parts_list ?? this.servicePackage.parts_json ?? []).map((part) => part.part_name) },
   ].filter(({ names }) => names.length);
 }

@@ -17,7 +17,7 @@ import { LoaderService } from '#core/backend/loader';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { StorageService } from '#core/session/session';
-import { SideList } from '#core/typed/side-list';
+import { OptionList } from '#core/typed/option-list';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
@@ -35,9 +35,9 @@ import { discountNameOf, dueOfSide, isSplit, keptOf, keptOfSide, paidAmount, pay
 import { PayingAmountComponent, PaymentCurrencies } from '#blocks/money/paying-amount.component';
 import { PaymentMethodFieldComponent } from '#blocks/money/payment-method-field.component';
 import { PointsBackComponent } from '#blocks/money/points-back.component';
-import { calculate, type Calculation } from '#rules/money/reckon';
+import { calculate, type Calculation } from '#rules/money/calculate';
 import { formatAmount, round } from '#rules/money/rounding';
-import { wayBack } from '#rules/money/way-back';
+import { refundMode } from '#rules/money/refund-mode';
 import { isOwnDraft } from '#rules/orders/allowed';
 import { LatestOrderService } from '#blocks/orders/latest-order.service';
 import { asSent } from '../as-sent';
@@ -52,7 +52,7 @@ import {
   paymentError,
   type PaymentForm,
   paymentLines,
-  type PaymentMarks,
+  type PaymentKeys,
 } from './payment';
 import { onNewDay } from '#core/screen/on-new-day';
 
@@ -61,7 +61,7 @@ const PAYEES = [
   { side: 'INSURANCE', label: text('Insurance') },
 ] as const;
 
-/** Takes money for one order, or gives an advance back. */
+/** Records a payment for an order, or returns an advance. */
 @Component({
   imports: [
     AmountComponent,
@@ -113,39 +113,42 @@ export default class AddPaymentPage {
   readonly form = signal<PaymentForm>(
     this.page.params.typed ?? { side: firstSide(this.order(), this.isReturn, this.page.params.payer), day: this.today },
   );
-  /** When an answer gets lost the payment may be stored all the same: sent again, the backend must know it. */
-  private uuids: PaymentMarks = this.page.params.uuids ?? [newUuid(), newUuid()];
+  /** The idempotency keys of the payments. If a response is lost, they may be stored, so the backend must recognize the next attempt. */
+  private uuids: PaymentKeys = this.page.params.uuids ?? [newUuid(), newUuid()];
   private sent = this.page.params.sent;
-  /** What was sent from here without an answer, and is stored. It counts as paid, but changes nothing of what is typed. */
-  private readonly own = signal<readonly StoredPayment[]>([]);
+  /**
+   * Payments that were sent from here and are stored, although their response was lost. They count as paid, but don't change what the user
+   * has typed.
+   */
+  private readonly ownPayments = signal<readonly StoredPayment[]>([]);
 
   private readonly methodField = viewChild(PaymentMethodFieldComponent);
-  private readonly wallet = new SideList(async () => {
+  private readonly wallet = new OptionList(async () => {
     const { customer_id } = this.order() ?? {};
     if (this.isReturn || !customer_id) return [];
     return (await this.wallets.getCustomerLoyaltyInformation(this.garage.garage_id, customer_id)).loyalty_response;
   });
-  readonly habits = signal(toGarageProperties([]));
+  readonly garageSettings = signal(toGarageProperties([]));
 
   readonly isSplit = computed(() => isSplit(this.order() ?? {}));
   readonly isShared = computed(() => hasTwoPayers(this.order(), this.isReturn));
   readonly hasInvoice = computed(() => !!this.order()?.invoice_id);
-  /** What the chosen side has paid and got back. */
+  /** The payments and refunds of the selected side. */
   private readonly payments = computed(() => {
     const { payments = [], insurance_invoice_id }: Partial<PaidOrder> = this.order() ?? {};
     return paymentsOfSide(payments, this.form().side, insurance_invoice_id);
   });
   private readonly bill = computed(() => this.billWith([]));
-  readonly figures = computed(() => this.billWith(this.own()));
-  /** What can be given back, and how at first. */
+  readonly figures = computed(() => this.billWith(this.ownPayments()));
+  /** What can be returned, as money and as points. */
   private readonly kept = computed(() => keptOf(this.payments()));
-  readonly wayBack = computed(() => (this.isReturn ? wayBack(this.payments()) : undefined));
-  /** What was given back before, for returned goods. */
+  readonly refundMode = computed(() => (this.isReturn ? refundMode(this.payments()) : undefined));
+  /** What was already returned for returned goods. */
   readonly returned = computed(() => (this.isReturn ? round(this.bill().paid - this.kept().total) : 0));
   readonly currency = computed(() => this.currencies.find(this.form().currency_code));
-  /** Points pay for customers only, where the garage has them. */
+  /** The customer's loyalty points, if the garage offers them. Insurers have none. */
   readonly balance = computed(() => {
-    const { loyalty, coupon_code } = this.habits();
+    const { loyalty, coupon_code } = this.garageSettings();
     return this.form().side === 'CUSTOMER' && (loyalty || coupon_code) ? (this.wallet.items()[0]?.point_balance ?? 0) : 0;
   });
   readonly sum = computed(() => {
@@ -154,35 +157,40 @@ export default class AddPaymentPage {
   });
   readonly pointsBack = computed(() => (this.isReturn ? payBack(this.sum().value, this.kept()).points : 0));
 
-  readonly notify = computed(() => this.form().notify ?? this.habits().payment);
+  readonly notify = computed(() => this.form().notify ?? this.garageSettings().payment);
   readonly hasGatePass = computed(() => !this.isReturn && !!this.page.params.vehicleInfo && this.order()?.order_status === 'PAYMENT_DUE');
-  /** Whether a gate pass is made, too: by itself only when everything is paid. */
-  readonly gatePass = computed(() => this.hasGatePass() && (this.form().gatePass ?? (this.habits().gatepass && !this.sum().remainder)));
+  /** Whether to create a gate pass, too. By default only if everything is paid. */
+  readonly gatePass = computed(
+    () => this.hasGatePass() && (this.form().gatePass ?? (this.garageSettings().gatepass && !this.sum().remainder)),
+  );
 
   constructor() {
     onNewDay(this.garage.time_zone, (previous, day) => this.form.update((form) => (form.day === previous ? { ...form, day } : form)));
     this.properties.getGarageProperties().then(
-      (habits) => this.habits.set(habits),
-      () => undefined, // the switches stay off then
+      (settings) => this.garageSettings.set(settings),
+      () => undefined, // then the switches stay off
     );
   }
 
-  /** The order may be another one than was handed over: paid by others, or from here before a reload, or changed on its invoice. */
+  /**
+   * The order may have changed since it was passed to this page: by payments of colleagues, by a payment from here before a reload, or on
+   * its invoice page.
+   */
   ionViewWillEnter(): void {
     if (this.order()) void this.refresh();
   }
   readonly refresh = userAction(async () => {
     const order = await this.getLatest();
-    // an amount that wasn't typed follows by itself
+    // an amount that the user hasn't typed is updated automatically
     if (this.form().amount === undefined || this.isStillDue(order)) this.order.set(order);
     else await this.tellChange(order);
   });
-  /** What was sent from here stands apart. */
+  /** Loads the order. Payments that were sent from here are kept separately, in `ownPayments`. */
   private async getLatest(): Promise<PaidOrder> {
-    const held = this.order()!;
-    const order = paidOrder({ order: (await this.latest.getLatest(held)) ?? held })!;
+    const shownOrder = this.order()!;
+    const order = paidOrder({ order: (await this.latest.getLatest(shownOrder)) ?? shownOrder })!;
     const isOwn = ({ uuid }: StoredPayment) => this.uuids.includes(uuid);
-    this.own.set(order.payments.filter(isOwn));
+    this.ownPayments.set(order.payments.filter(isOwn));
     return { ...order, payments: order.payments.filter((payment) => !isOwn(payment)) };
   }
 
@@ -196,23 +204,23 @@ export default class AddPaymentPage {
     return this.util.presentToast('What is due has changed meanwhile. Please check the amount.');
   }
 
-  private billWith(own: readonly StoredPayment[]) {
+  private billWith(ownPayments: readonly StoredPayment[]) {
     const [order, { side }] = [this.order(), this.form()];
-    const payments = [...(order?.payments ?? []), ...own];
+    const payments = [...(order?.payments ?? []), ...ownPayments];
     const bill = dueOfSide(order ?? {}, payments, side);
-    // also an order without bills gives back to each side what that one has paid
+    // each side gets back what it has paid, even if the order has no invoices
     return this.isReturn ? { ...bill, paid: paidAmount(paymentsOfSide(payments, side, order?.insurance_invoice_id)) } : bill;
   }
 
   set(changes: Partial<PaymentForm>): void {
     this.form.update((form) => ({ ...form, ...changes }));
     const { amount, currency_code, ...others } = this.form();
-    // an amount in foreign money means nothing until the rates are there again
+    // an amount in a foreign currency isn't kept, because it means nothing until the exchange rates are loaded again
     const isOwn = (currency_code ?? this.currencies.own.currency_code) === this.currencies.own.currency_code;
     this.page.keep({ typed: isOwn ? { ...others, amount } : others });
   }
-  /** Changes what is to be paid. The amount that was typed belongs to the former sum. */
-  settle(changes: Partial<PaymentForm>): void {
+  /** Makes a change that affects the amount to pay. A typed amount is cleared, because it belonged to the previous total. */
+  changeAmountDue(changes: Partial<PaymentForm>): void {
     this.set({ amount: undefined, ...changes });
   }
 
@@ -234,7 +242,7 @@ export default class AddPaymentPage {
 
   private async pay(): Promise<void> {
     this.analytics.trackEvent('Click', 'onAddPaymentClick');
-    // what is stored is what was checked, whatever is typed meanwhile
+    // these values are checked and stored, even if the user types something else in the meantime
     const [form, sum, { total: paid }, method] = [this.form(), this.sum(), this.kept(), this.methodField()?.method()];
     if (!form.day) return this.util.presentToast('Please select date');
     if (form.day > this.today) return this.util.presentToast('Future dates are not allowed');
@@ -254,7 +262,7 @@ export default class AddPaymentPage {
     return this.util.confirm('Recording partial payment', question, 'Yes');
   }
 
-  /** Stores the payment, unless somebody else has changed what is due: that is looked at first. */
+  /** Stores the payment. If a colleague has changed what is due, shows that instead and returns false. */
   private async store(form: PaymentForm, sum: Calculation, channel: string): Promise<boolean> {
     const currency = this.currency();
     const order = await this.loader.during(this.getLatest());
@@ -266,7 +274,7 @@ export default class AddPaymentPage {
       time: form.day + garageNow(this.garage.time_zone).slice(10),
     });
     const sent = asSent(lines);
-    if (sent === this.sent && isStored(lines, this.own())) {
+    if (sent === this.sent && isStored(lines, this.ownPayments())) {
       this.page.forgetKept();
       return true;
     }
@@ -274,8 +282,8 @@ export default class AddPaymentPage {
       await this.tellChange(order);
       return false;
     }
-    if (this.own().length) {
-      if (await this.leaving.askIfAnother()) await this.payAnother(sum.amount);
+    if (this.ownPayments().length) {
+      if (await this.leaving.askIfAnotherRecord()) await this.payAnother(sum.amount);
       return false;
     }
     this.sent = sent;
@@ -285,16 +293,16 @@ export default class AddPaymentPage {
     return true;
   }
 
-  /** From now on the first one counts as any other: there may be less left to pay than is typed. */
+  /** Records another payment. The first one now counts like any other, so less may be due than the user has typed. */
   private payAnother(amount: string): Promise<void> {
     this.uuids = [newUuid(), newUuid()];
-    this.order.update((order) => order && { ...order, payments: [...order.payments, ...this.own()] });
-    this.own.set([]);
+    this.order.update((order) => order && { ...order, payments: [...order.payments, ...this.ownPayments()] });
+    this.ownPayments.set([]);
     this.set({ amount, method_id: this.methodField()?.method()?.method_id });
     return this.pay();
   }
 
-  /** The payment is stored by then: a failure is told and changes nothing more. */
+  /** The payment is already stored, so a failure only shows a message. */
   private createGatePass(): Promise<void> {
     return this.backend.createGatepass(this.order()!.order_id).then(
       () => this.util.presentToast('Gatepass created successfully', 'done'),

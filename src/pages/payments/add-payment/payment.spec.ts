@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { CurrencyExchange, StoredPayment } from '#backend/payments';
-import { calculate, type Terms } from '#rules/money/reckon';
+import { calculate, type Terms } from '#rules/money/calculate';
 import { isStored, paymentError, type PaidOrder, paymentLines, type PaymentForm } from './payment';
 
 const form = (changes: Partial<PaymentForm> = {}): PaymentForm => ({ side: 'CUSTOMER', day: '2026-03-05', ...changes });
@@ -10,22 +10,34 @@ const points = { usesPoints: true };
 
 const EXTRA = "You can't add more amount than total order amount, please verify or edit invoice.";
 it.each<[string, Partial<Terms>, PaymentForm, boolean, string | undefined]>([
-  ['all', {}, form(), false, undefined],
-  ['points alone', { balance: 200 }, form(points), false, undefined],
-  ['nothing', {}, form({ amount: '' }), false, 'Please enter amount'],
+  ['the whole amount', {}, form(), false, undefined],
+  ['points only', { balance: 200 }, form(points), false, undefined],
+  ['an empty amount', {}, form({ amount: '' }), false, 'Please enter amount'],
   ['0', {}, form({ amount: '0' }), false, 'Please enter amount'],
   ['half a cent', {}, form({ amount: '0.005' }), false, 'Please enter amount'],
   ['half a cent too much', {}, form({ amount: '50.005' }), false, 'Please enter amount'],
-  ['less than nothing', {}, form({ amount: '-5' }), false, 'Amount should not be less than 0'],
+  ['a negative amount', {}, form({ amount: '-5' }), false, 'Amount should not be less than 0'],
   ['a cent too much', {}, form({ amount: '150.01' }), false, EXTRA],
   ['too much with the points', { balance: 100 }, form({ ...points, amount: '150' }), false, EXTRA],
-  ['too much in a currency worth more', { rate: 0.5 }, form({ amount: '100' }), false, EXTRA],
-  ['too much for one side', {}, form({ amount: '600' }), true, 'Amount to pay is greater than due amount'],
-  ['a part of the advance', { isReturn: true }, form({ amount: '20' }), false, undefined],
-  ['more than the advance', { isReturn: true }, form({ amount: '60' }), false, 'Return amount cannot be greater than received amount'],
-  ['more than the side paid', { isReturn: true }, form({ amount: '60' }), true, 'Amount to return is greater than paid amount'],
+  ['too much in a stronger currency', { rate: 0.5 }, form({ amount: '100' }), false, EXTRA],
+  ['too much for one side of a split bill', {}, form({ amount: '600' }), true, 'Amount to pay is greater than due amount'],
+  ['a return of a part of the advance', { isReturn: true }, form({ amount: '20' }), false, undefined],
+  [
+    'a return of more than the advance',
+    { isReturn: true },
+    form({ amount: '60' }),
+    false,
+    'Return amount cannot be greater than received amount',
+  ],
+  [
+    'a return of more than one side has paid',
+    { isReturn: true },
+    form({ amount: '60' }),
+    true,
+    'Amount to return is greater than paid amount',
+  ],
   ['a negative return', { isReturn: true }, form({ amount: '-5' }), false, 'Returned amount cannot be negative'],
-])('judges %s', (_, input, typed, split, message) => {
+])('checks the amount of a payment: %s', (_, input, typed, split, message) => {
   const { isReturn = false } = input;
   const sum = calculate(bill(150, 50), typed, terms(input));
   expect(paymentError(sum, { paid: 50, isReturn, hasMethod: true, split })?.message).toBe(message);
@@ -48,7 +60,7 @@ const attempt = (rate: number, isReturn = false) => ({
   currency: { currency_code: 'USD', exchange_value: rate } as CurrencyExchange,
 });
 
-it('stores points before money, each under its own mark', () => {
+it('stores points before money, each with its own idempotency key', () => {
   const decided = form({ ...points, reference_number: 'A1' });
   const lines = paymentLines(order, decided, calculate(bill(150), decided, terms({ balance: 100, rate: 4 })), attempt(4));
   expect(lines).toMatchObject([
@@ -59,13 +71,13 @@ it('stores points before money, each under its own mark', () => {
   expect([isStored(lines, stored), isStored(lines, stored.slice(1)), isStored(lines, [])]).toEqual([true, false, false]);
 });
 
-it('stores a return below 0, and what the insurer pays under its invoice', () => {
+it("stores a return as a negative amount, and for the insurer's own invoice", () => {
   const decided = form({ side: 'INSURANCE', amount: '80' });
   const lines = paymentLines(order, decided, calculate(bill(0, 50), decided, terms({ isReturn: true, rate: 4 })), attempt(4, true));
   expect(lines).toMatchObject([{ amount: -20, currency_value: -80, invoice_id: 2 }]);
 });
 
-it('returns what was paid with points to the wallet', () => {
+it('returns what was paid with points as points', () => {
   const payments = [{ amount: 30 }, { amount: 100, payment_channel: 'LOYALTY_POINT' }] as StoredPayment[];
   const sum = calculate(bill(0, 130), form(), terms({ isReturn: true, rate: 4 }));
   const lines = paymentLines({ ...order, payments }, form(), sum, attempt(4, true));

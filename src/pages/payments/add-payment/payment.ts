@@ -4,16 +4,16 @@ import type { Order } from '#backend/orders';
 import type { CurrencyExchange, Payment, StoredPayment } from '#backend/payments';
 import type { InvoiceType } from '#backend/words';
 import { dueOfSide, isSplit, keptOfSide, payBack, paymentsOfSide, sumDues } from '#rules/money/due';
-import type { Calculation } from '#rules/money/reckon';
+import type { Calculation } from '#rules/money/calculate';
 import { round } from '#rules/money/rounding';
 
-/** What somebody decided on the page. The rest follows from the bill. */
+/** What the user has entered. The rest is calculated from the bill. */
 export interface PaymentForm {
   side: InvoiceType;
-  /** The code of another currency than the garage's. */
+  /** Only set for a currency other than the garage's. */
   currency_code?: string;
   usesPoints?: boolean;
-  /** As typed, in the chosen currency. */
+  /** As typed, in the selected currency. */
   amount?: string;
   method_id?: number;
   reference_number?: string;
@@ -22,7 +22,7 @@ export interface PaymentForm {
   gatePass?: boolean;
 }
 
-/** An order with what was paid and billed for it. */
+/** An order with its payments and invoices. */
 export type PaidOrder = Order & { payments: StoredPayment[] };
 export function paidOrder({ order, ...known }: Partial<PageParams['AddPaymentPage']>): PaidOrder | undefined {
   return (
@@ -37,14 +37,17 @@ export function paidOrder({ order, ...known }: Partial<PageParams['AddPaymentPag
 
 const insurersPayments = ({ payments, insurance_invoice_id }: PaidOrder) => paymentsOfSide(payments, 'INSURANCE', insurance_invoice_id);
 
-/** A void order names its bills no longer, but what was paid for them does. */
+/** The id of the insurer's invoice. A void order no longer refers to it, but the payments for it do. */
 const insurersBill = (order: PaidOrder) => order.insurance_invoice_id ?? insurersPayments(order)[0]?.invoice_id;
 
-/** Whether the money may be the customer's or the insurer's. */
+/** Whether the payment can be the customer's or the insurer's. */
 export const hasTwoPayers = (order: PaidOrder | undefined, isReturn: boolean): order is PaidOrder =>
   !!order && (isSplit(order) || (isReturn && !!insurersPayments(order).length));
 
-/** At first the customer's, unless the insurer is the one who is looked at, or alone has paid, or paid too much. */
+/**
+ * The side that is selected at first. That is the customer, unless an advance is returned and the page was opened for the insurer, or only
+ * the insurer has paid, or only the insurer has paid too much.
+ */
 export function firstSide(order: PaidOrder | undefined, isReturn: boolean, payer?: InvoiceType): InvoiceType {
   if (!isReturn || !hasTwoPayers(order, isReturn)) return 'CUSTOMER';
   const hasPaid = (side: InvoiceType) => !!keptOfSide(order, order.payments, side).total;
@@ -62,7 +65,7 @@ const EXTRA: Error = {
   message: text("You can't add more amount than total order amount, please verify or edit invoice."),
 };
 
-/** The first thing that keeps the payment from being stored. */
+/** The first error that prevents the payment from being stored. */
 export function paymentError(
   { amount, entered, points, value, remainder }: Calculation,
   { paid, isReturn, hasMethod, split }: { paid: number; isReturn: boolean; hasMethod: boolean; split: boolean },
@@ -81,22 +84,22 @@ export function paymentError(
   return split ? { message: text('Amount to pay is greater than due amount') } : EXTRA;
 }
 
-/** Whether all is paid: less than 1 is no debt. */
+/** Whether everything is paid. Less than 1 doesn't count as a debt. */
 export const isSettled = ({ remainder }: Calculation) => remainder < 1;
 
-/** The marks by which the backend knows the payments of one visit. */
-export type PaymentMarks = readonly [money: string, points: string];
+/** The idempotency keys of the payments from one visit to the page. */
+export type PaymentKeys = readonly [money: string, points: string];
 
 interface Attempt {
   isReturn: boolean;
   channel: string;
   currency: CurrencyExchange;
-  /** Local. */
+  /** In the garage's time zone. */
   time: string;
-  uuids: PaymentMarks;
+  uuids: PaymentKeys;
 }
 
-/** What is stored: points and money apart. */
+/** The payments to store: one for loyalty points and one for money. */
 export function paymentLines(order: PaidOrder, form: PaymentForm, sum: Calculation, attempt: Attempt): Payment[] {
   const { isReturn, channel, currency, time, uuids } = attempt;
   const back = isReturn ? payBack(sum.value, keptOfSide(order, order.payments, form.side)) : undefined;
@@ -124,6 +127,6 @@ export function paymentLines(order: PaidOrder, form: PaymentForm, sum: Calculati
   return [...(points ? [wallet] : []), ...(value ? [money] : [])];
 }
 
-/** Whether the payment is stored already: the answer to a former attempt may have been lost on its way. */
+/** Whether the payments are already stored, because the response to an earlier attempt was lost. */
 export const isStored = (lines: readonly Payment[], stored: readonly StoredPayment[]) =>
   lines.every(({ uuid, amount }) => stored.some((payment) => payment.uuid === uuid && payment.amount === amount));

@@ -10,4 +10,6 @@ it.each([
   [-5, 1000, '0'],
   [5, 0, '0'],
   [1000, 250, '0'],
-])('%s of %s is %s percent', (approved, invoice, percent) => expect(approvedPercent(approved, invoice)).toBe(percent));
+])('an approved amount of "%s" out of "%s" is %s percent', (approved, invoice, percent) =>
+  expect(approvedPercent(approved, invoice)).toBe(percent),
+);

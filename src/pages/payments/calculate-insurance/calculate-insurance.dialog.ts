@@ -13,7 +13,7 @@ import { formatAmount, toNumber, type Amount } from '#rules/money/rounding';
 import '../icons';
 import { approvedPercent } from './approved';
 
-/** How much of an invoice the insurer approved, in percent, to be pasted where that is asked for. */
+/** Calculates how many percent of an invoice the insurer has approved, and copies the result. */
 @Component({
   imports: [HeaderComponent, IonButton, IonFooter, IonIcon, NumberFieldDirective],
   template: `
@@ -61,7 +61,7 @@ export default class CalculateInsurancePage {
     try {
       await navigator.clipboard.writeText(this.percent());
     } catch {
-      // a browser may lack it or forbid it
+      // the browser may not support or allow it
       return this.util.presentToast('Error copying');
     }
     if (closes) this.page.close();

@@ -36,7 +36,7 @@ import { asSent, paymentsIn } from '../as-sent';
 import '../icons';
 import { DueRowComponent } from './due-row.component';
 import {
-  besides,
+  repeatedShares,
   dueOf,
   filled,
   isOverdue,
@@ -55,7 +55,7 @@ import {
 } from './dues';
 import { onNewDay } from '#core/screen/on-new-day';
 
-/** Takes one payment for many orders of a customer or an insurer. */
+/** Records one payment for several orders of a customer or an insurer. */
 @Component({
   imports: [
     AmountComponent,
@@ -101,7 +101,7 @@ export default class CustomerDueClearPage {
   }
 
   readonly filter = signal(newOrderFilter());
-  readonly dues = new PagedList((page, filter: OrderFilterData) => this.load(page, filter), { question: this.filter, id: 'order_id' });
+  readonly dues = new PagedList((page, filter: OrderFilterData) => this.load(page, filter), { query: this.filter, id: 'order_id' });
   readonly terms = signal<Partial<CustomerCredit>>({});
   readonly overdue = computed(() => {
     const now = utcNow();
@@ -116,14 +116,14 @@ export default class CustomerDueClearPage {
 
   readonly form = signal<DuesForm>(this.page.params.typed?.form ?? { day: this.today });
   private readonly chosen = signal<Shares>(this.page.params.typed?.shares ?? new Map());
-  /** Only what one sees is paid, and only as long as it is owed. */
+  /** Only orders that are shown are paid, and only while the same amount is due. */
   readonly shares = computed(() => stillDue(this.chosen(), this.shown()));
   readonly isFull = computed(() => this.shares().size > 0 && this.shares().size === Math.min(MAX_ORDERS, this.shown().length));
   readonly total = computed(() => sumOf(this.shown().map(({ due }) => due)));
   readonly amount = computed(() => sumOf([...this.shares().values()].map(({ amount }) => amount)));
 
   private readonly methodField = viewChild.required(PaymentMethodFieldComponent);
-  /** The payments that were sent without an answer: they may be stored all the same. */
+  /** The payments that were sent last, as text. If their response was lost, they may be stored. */
   private sent = this.page.params.sent;
   private isShownAgain = false;
 
@@ -133,21 +133,21 @@ export default class CustomerDueClearPage {
     void this.start();
   }
 
-  /** Reads on until the chosen orders are there: after a reload they may stand further down. */
+  /** Loads pages until the selected orders are shown, because after a reload they may be further down. */
   private readonly start = userAction(async () => {
     await this.dues.reload();
-    await this.seek(() => this.shares().size === this.chosen().size);
+    await this.loadUntil(() => this.shares().size === this.chosen().size);
     if (!this.dues.failed()) await this.tellChanges();
   });
-  /** Orders come after them: the choice of overdue ones stands above, and must push none away from under the finger. */
-  private readonly termsRead = userAction(async () => {
+  /** The orders are shown after this has loaded, because the button for overdue orders appears above them and would move them. */
+  private readonly termsLoaded = userAction(async () => {
     if (this.customer) this.terms.set(await this.customers.customerCredit(this.customer.user_id));
   })();
 
-  /** Reads on while there is nothing to show: all orders of a page may be paid for by others, or not be overdue. */
-  private async seek(isThere = () => true): Promise<void> {
+  /** Loads pages until there is something to show, because all orders of a page may be paid by now, or not overdue. */
+  private async loadUntil(isComplete = () => true): Promise<void> {
     const { dues } = this;
-    while (dues.hasMore() && !dues.loading() && !dues.failed() && !(this.shown().length && isThere())) await dues.more();
+    while (dues.hasMore() && !dues.loading() && !dues.failed() && !(this.shown().length && isComplete())) await dues.more();
   }
 
   private async load(page: number, { range_values: { from, to } }: OrderFilterData): Promise<ListPage<Due>> {
@@ -155,7 +155,7 @@ export default class CustomerDueClearPage {
     const { orders, last } = await (this.isInsurer
       ? this.orders.getOrderByInsuranceIdStatus(garage_id, page, { insurance_company_id: this.insurer?.id, date_from: from, date_to: to })
       : this.orders.getOrderByCustomerIdStatus(garage_id, page, { customer_id: this.customer?.user_id, statuses: ['PAYMENT_DUE'] }));
-    await this.termsRead;
+    await this.termsLoaded;
     const sent = paymentsIn(this.sent);
     return {
       rows: orders.map((order) => dueOf(order, this.isInsurer ? 'INSURANCE' : 'CUSTOMER', sent)).filter(({ due }) => due > 0),
@@ -167,14 +167,14 @@ export default class CustomerDueClearPage {
     if (this.isShownAgain) void this.refresh();
     this.isShownAgain = true;
   }
-  /** An order that was opened from here may have been paid there. */
-  readonly refresh = userAction(() => this.renew());
+  /** The user may have opened an order from here and recorded its payment there. */
+  readonly refresh = userAction(() => this.reloadDues());
 
-  /** Whether all that is chosen is still due. */
-  private async renew(): Promise<boolean> {
+  /** Loads the orders again. Returns whether everything that is selected is still due. */
+  private async reloadDues(): Promise<boolean> {
     return (await this.dues.refresh()) && !(await this.tellChanges());
   }
-  /** Whoever chose an order hears when something else is due for it by now: it is no longer among the chosen ones. */
+  /** Deselects orders for which another amount is due by now, and tells the user. Returns whether there were any. */
   private async tellChanges(): Promise<boolean> {
     const [chosen, shares, sent] = [this.chosen(), this.shares(), this.sent];
     if (shares.size === chosen.size) return false;
@@ -204,7 +204,7 @@ export default class CustomerDueClearPage {
     if (!(await this.util.confirm('Confirmation', question, 'Confirm'))) return;
     this.onlyOverdue.update((only) => !only);
     this.chosen.set(new Map());
-    await this.seek();
+    await this.loadUntil();
   });
 
   toggleAll(): void {
@@ -244,22 +244,22 @@ export default class CustomerDueClearPage {
     const sent = asSent(payments);
     const previous = this.sent;
     const isStored = !!previous && (await this.areStored(previous));
-    // the same ones are simply sent again
+    // identical payments are simply sent again, since the backend stores them only once
     if (isStored && previous !== sent) {
-      if (await this.leaving.askIfAnother()) return this.payOthers(previous);
+      if (await this.leaving.askIfAnotherRecord()) return this.payAgain(previous);
       const stored = paymentsIn(previous);
       return this.dues.replace(
         () => true,
         (due) => withOwn(due, stored),
       );
     }
-    if (!isStored && !(await this.loader.during(this.renew()))) return;
+    if (!isStored && !(await this.loader.during(this.reloadDues()))) return;
     this.sent = sent;
     this.page.keep({ sent });
     try {
       await this.payments.customerOrderClearDue(payments);
     } catch (error) {
-      if (wasRefused(error)) await this.renew();
+      if (wasRefused(error)) await this.reloadDues();
       throw error;
     }
     void this.util.presentToast('Saved', 'done');
@@ -271,7 +271,7 @@ export default class CustomerDueClearPage {
       amount: moneyText(this.currency, sumOf(payments.map(({ amount }) => amount))),
       count: payments.length,
     });
-    // an insurer's due stays listed to the last cent
+    // an insurer still owes the last cent
     const lost = this.isInsurer ? 0 : writtenOff(this.shares(), this.shown());
     const warning = t('{{amount}} stays unpaid and will not be asked for again: less than 1 is left of an order.', {
       amount: moneyText(this.currency, lost),
@@ -279,22 +279,22 @@ export default class CustomerDueClearPage {
     return this.util.confirm('Are you sure?', lost ? `${message} ${warning}` : message, 'Save payment');
   }
 
-  /** Whether the payments that were sent without an answer went through: all of them did, or none. */
+  /** Whether the payments whose response was lost are stored. The backend stores all of them or none, so only the first is checked. */
   private async areStored(sent: string): Promise<boolean> {
     const [{ order_id, uuid }] = paymentsIn(sent) as [Payment];
     const order = await this.loader.during(this.latest.getLatest({ garage_id: this.garage.garage_id, order_id }));
     return !!order?.payments?.some((payment) => payment.uuid === uuid);
   }
 
-  /** Pays the same beside what was sent, unless less is due by now. */
-  private async payOthers(sent: string): Promise<void> {
+  /** Pays the same amounts again, in addition to what was sent before, unless less is due by now. */
+  private async payAgain(sent: string): Promise<void> {
     this.sent = undefined;
     if (!(await this.dues.refresh())) {
       this.sent = sent;
       return;
     }
     this.page.keep({ sent: undefined });
-    this.chosen.update((shares) => besides(shares, paymentsIn(sent), this.dues.rows()));
+    this.chosen.update((shares) => repeatedShares(shares, paymentsIn(sent), this.dues.rows()));
     if (!(await this.tellChanges())) await this.pay();
   }
 }

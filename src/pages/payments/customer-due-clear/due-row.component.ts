@@ -9,7 +9,7 @@ import { formatAmount, round, toNumber, type Amount } from '#rules/money/roundin
 import { amountError, type Due, type Share } from './dues';
 import { type NumberKind } from '#blocks/money/take-number';
 
-/** One order with what it owes and what is paid of it now. There may be hundreds: only the changed one is drawn anew. */
+/** An order with the amount that is due and what is paid now. There may be hundreds of rows, so only changed ones are rendered. */
 @Component({
   selector: 'app-due-row',
   imports: [AmountComponent, NumberFieldDirective],
@@ -70,7 +70,7 @@ import { type NumberKind } from '#blocks/money/take-number';
 })
 export class DueRowComponent {
   readonly due = input.required<Due>();
-  /** Missing while the order isn't chosen. */
+  /** Missing if the order isn't selected. */
   readonly share = input<Share>();
   readonly isOverdue = input(false);
   readonly ticked = output();
@@ -84,15 +84,18 @@ export class DueRowComponent {
   readonly t = t;
 
   private readonly isInSight = signal(true);
-  /** Fifty orders are chosen at once: those out of sight follow when they are looked at. */
+  /** Up to fifty orders are selected at once, so rows outside the screen are only updated when they become visible. */
   readonly shown = linkedSignal<{ share?: Share } | undefined, { share?: Share }>({
     source: () => (this.isInSight() ? { share: this.share() } : undefined),
     computation: (present, previous) => present ?? previous!.value,
   });
-  /** What doesn't choose the order, as "0" on the way to "0.50", stays in the field until the order is chosen. */
-  private readonly begun = linkedSignal<Share | undefined, Amount>({ source: () => this.shown().share, computation: () => undefined });
-  readonly amount = computed(() => this.shown().share?.amount ?? this.begun() ?? 0);
-  /** More may be typed than a first try, stored unseen, has left. */
+  /** Keeps text that doesn't select the order yet, such as "0" on the way to "0.50". */
+  private readonly unselectedText = linkedSignal<Share | undefined, Amount>({
+    source: () => this.shown().share,
+    computation: () => undefined,
+  });
+  readonly amount = computed(() => this.shown().share?.amount ?? this.unselectedText() ?? 0);
+  /** Never negative, although the user may have typed more than is due after an earlier attempt was stored. */
   readonly remainder = computed(() => Math.max(0, round(this.due().due - round(toNumber(this.shown().share?.amount)))));
 
   follow(event: Event): void {
@@ -101,7 +104,7 @@ export class DueRowComponent {
 
   readonly takes: NumberKind = { refuse: (amount) => amountError(amount, this.due().due) };
   enter(amount: string): void {
-    this.begun.set(amount);
+    this.unselectedText.set(amount);
     this.typed.emit(amount);
   }
 }

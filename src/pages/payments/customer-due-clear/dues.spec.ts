@@ -3,7 +3,7 @@ import type { Order } from '#backend/orders';
 import type { Payment } from '#backend/payments';
 import {
   amountError,
-  besides,
+  repeatedShares,
   dueOf,
   filled,
   isOverdue,
@@ -25,13 +25,13 @@ const amounts = (shares: Shares) => [...shares].map(([order_id, { amount }]) => 
 const common = { payment_channel: 'CASH', transaction_date: '2026-12-24T10:00:00' };
 
 it.each<[string, number[], Record<number, string>, number]>([
-  ['whole dues', [100.1, 50.05], {}, 150.15],
-  ['forty dues of ten cents', Array<number>(40).fill(0.1), {}, 4],
-  ['cents that binary fractions lack', Array<number>(40).fill(1180.35), {}, 47214],
-  ['a part of one', [100, 200], { 1: '49.99' }, 149.99],
-  ['nothing for one', [100, 200], { 0: '0' }, 200],
-  ['parts of a cent', [100, 100], { 0: '10.004', 1: '10.005' }, 20.01],
-  ['more than is due, and less than nothing', [100, 200, 300], { 0: '100.01', 1: '-5' }, 300],
+  ['full amounts', [100.1, 50.05], {}, 150.15],
+  ['forty orders with ten cents each', Array<number>(40).fill(0.1), {}, 4],
+  ['amounts that binary fractions cannot represent exactly', Array<number>(40).fill(1180.35), {}, 47214],
+  ['a part of one order', [100, 200], { 1: '49.99' }, 149.99],
+  ['nothing for one order', [100, 200], { 0: '0' }, 200],
+  ['fractions of a cent', [100, 100], { 0: '10.004', 1: '10.005' }, 20.01],
+  ['amounts that are too high or negative', [100, 200, 300], { 0: '100.01', 1: '-5' }, 300],
 ])('spreads a payment over orders: %s', (_, dues, typed, total) => {
   const list = owing(...dues);
   let shares = filled(new Map(), list);
@@ -42,7 +42,7 @@ it.each<[string, number[], Record<number, string>, number]>([
   expect(payments.every(({ amount, order_id, invoice_id }) => amount > 0 && invoice_id === 100 + order_id)).toBe(true);
 });
 
-test('fifty orders at once are the most', () => {
+test('allows at most fifty selected orders', () => {
   const list = owing(...Array.from({ length: 120 }, (_, index) => index + 1));
   const chosen = filled(toggled(new Map(), list[70]!), list);
   expect(amounts(chosen).slice(0, 2)).toEqual([
@@ -54,7 +54,7 @@ test('fifty orders at once are the most', () => {
   expect(toggled(chosen, list[0]!).size).toBe(49);
 });
 
-test('an amount chooses its order, and stays the same payment until it changes', () => {
+test('selects an order when an amount is typed, and keeps the same payment until the amount changes', () => {
   const [due] = owing(100) as [Due];
   expect(amounts(withAmount(new Map(), due, '0.'))).toEqual([]);
   const typed = withAmount(new Map(), due, '40');
@@ -68,7 +68,7 @@ test('an amount chooses its order, and stays the same payment until it changes',
   ]);
 });
 
-test('less than 1 that is left of an order is lost', () => {
+test('writes off what is left of an order if it is less than 1', () => {
   const list = owing(100, 100, 100, 100.1);
   let shares = filled(new Map(), list);
   for (const [index, amount] of ['99.01', '99', '99.9'].entries()) shares = withAmount(shares, list[index]!, amount);
@@ -77,11 +77,11 @@ test('less than 1 that is left of an order is lost', () => {
   expect(writtenOff(shares, [{ ...list[0]!, order: unpaid }])).toBe(0);
 });
 
-test('the same is paid once more only where as much is left beside the first try, and nobody else has paid', () => {
+test('repeats a payment only if enough is left after the first one and nobody else has paid', () => {
   const chosen = withAmount(withAmount(filled(new Map(), owing(100, 100, 100, 100)), owing(100)[0]!, '40'), owing(0, 100)[1]!, '60.01');
   const stored = [0, 1, 2].map((order_id) => ({ order_id, amount: 40 }));
   const latest = owing(60, 60, 10, 100);
-  const again = stillDue(besides(chosen, stored, latest), latest);
+  const again = stillDue(repeatedShares(chosen, stored, latest), latest);
   expect(amounts(again)).toEqual([
     [0, '40'],
     [3, 100],
@@ -89,12 +89,12 @@ test('the same is paid once more only where as much is left beside the first try
   expect(again.get(0)!.uuid).not.toBe(chosen.get(0)!.uuid);
 });
 
-test('an order that somebody else paid is no longer chosen', () => {
+test('deselects an order that a colleague has recorded a payment for', () => {
   const shares = filled(new Map(), owing(100, 200, 300));
   expect([...stillDue(shares, owing(100, 150)).keys()]).toEqual([0]);
 });
 
-test('what was paid from here without an answer changes nothing of what is chosen', () => {
+test('keeps the selection if a payment from this page was stored without a response', () => {
   const [due] = owing(1000) as [Due];
   const chosen = withAmount(new Map(), due, '300');
   const [payment] = paymentsOf(chosen, [due], common) as [Payment];
@@ -106,7 +106,7 @@ test('what was paid from here without an answer changes nothing of what is chose
   expect([300, 999, 999.5].map((amount) => isPaidBy([{ ...payment, amount }], chosen))).toEqual([false, false, true]);
 });
 
-test('each side of a bill owes its own invoice', () => {
+test('calculates what each side of a split bill owes for its own invoice', () => {
   const order = {
     order_id: 1,
     split_bill_enabled: true,
@@ -125,8 +125,8 @@ test('each side of a bill owes its own invoice', () => {
 it.each([
   ['30 days and 23 hours', '2026-01-01T10:00:00', '2026-02-01T09:00:00', 30, false],
   ['31 days', '2026-01-01T10:00:00', '2026-02-01T10:00:00', 30, true],
-  ['no days given', '2026-01-01T10:00:00', '2026-02-01T10:00:00', 0, false],
-])('an invoice is overdue after more whole days than agreed: %s', (_, billed_at, now, duration, expected) => {
+  ['no days agreed', '2026-01-01T10:00:00', '2026-02-01T10:00:00', 0, false],
+])('an invoice is overdue after more full days than agreed: %s', (_, billed_at, now, duration, expected) => {
   const due: Due = { ...owing(1)[0]!, billed_at };
   expect(isOverdue(due, { enabled: true, duration }, now, 'Asia/Kolkata')).toBe(expected);
   expect(isOverdue(due, { enabled: false, duration }, now, 'Asia/Kolkata')).toBe(false);

@@ -9,25 +9,25 @@ import { isPastTerm, type Terms } from '#rules/money/overdue';
 import { round, toNumber, type Amount } from '#rules/money/rounding';
 import { insuranceInvoiceNumber, invoiceNumber } from '#rules/orders/invoice-number';
 
-/** So many orders can be paid at once. */
+/** How many orders can be paid at once. */
 export const MAX_ORDERS = 50;
 
-/** An order of which one side of the bill is unpaid. */
+/** An order for which the customer, or the insurer, still has to pay. */
 export interface Due {
   order_id: number;
   order: Order;
   due: number;
-  /** What this page has paid of it without getting an answer. */
+  /** What this page has already paid without getting a response. */
   own?: number;
-  /** The bill that a payment settles. */
+  /** The invoice that is paid. */
   invoice_id?: number;
-  /** What stands on that bill. */
+  /** The label and number of that invoice. */
   billed_as?: { label: string; number?: number };
   /** In UTC. */
   billed_at?: string;
 }
 
-/** `sent`: the payments from here of which no answer came. */
+/** `sent`: the payments from this page that got no response. */
 export function dueOf(order: Order, side: InvoiceType, sent: readonly Payment[] = []): Due {
   const { order_id, invoice, insurance_invoice, invoice_id, insurance_invoice_id, payments = [] } = order;
   const [bill, id, billed_as] =
@@ -38,47 +38,47 @@ export function dueOf(order: Order, side: InvoiceType, sent: readonly Payment[] 
   return { order_id, order, due: dueOfSide(order, payments, side).due, own, invoice_id: id, billed_as, billed_at: bill?.created_at };
 }
 
-/** What is owed when nobody else pays or changes anything. */
-const owed = ({ due, own = 0 }: Due) => round(due + own);
+/** What was due before the payments from this page. */
+const dueBefore = ({ due, own = 0 }: Due) => round(due + own);
 
-/** The order once it is known that what was sent of it is stored. */
+/** The order after its payment from this page turned out to be stored. */
 export function withOwn(due: Due, sent: readonly Payment[]): Due {
   const own = sent.find(({ order_id }) => order_id === due.order_id)?.amount;
-  return own ? { ...due, due: round(owed(due) - own), own } : due;
+  return own ? { ...due, due: round(dueBefore(due) - own), own } : due;
 }
 
-/** An order that is to be paid, wholly or in part. */
+/** The payment for a selected order, for all or a part of what is due. */
 export interface Share {
   /** As typed. */
   amount: Amount;
-  /** What the order owed when it was chosen, beside what was paid from here without an answer. */
+  /** What was due when the order was selected, regardless of payments from this page that got no response. */
   due: number;
-  /** The mark of this payment with this amount: sent again, it is stored once. */
+  /** The payment's idempotency key. Another amount gets a new one. */
   uuid: string;
 }
-/** By order, in the order in which they were chosen. */
+/** By order id, in the order in which they were selected. */
 export type Shares = ReadonlyMap<number, Share>;
 
-/** What holds for the payments of all orders. */
+/** The fields that apply to the payments of all orders. */
 export interface DuesForm {
   method_id?: number;
   reference_number?: string;
   day?: string;
 }
 
-const share = (due: Due, amount: Amount = due.due): Share => ({ amount, due: owed(due), uuid: newUuid() });
+const share = (due: Due, amount: Amount = due.due): Share => ({ amount, due: dueBefore(due), uuid: newUuid() });
 
 const cents = (amount: Amount) => Math.round(round(toNumber(amount)) * 100);
 export const sumOf = (amounts: Iterable<Amount>) => [...amounts].reduce<number>((sum, amount) => sum + cents(amount), 0) / 100;
 
-/** Chooses an order with all that it owes, or leaves it out again. */
+/** Selects an order with everything that is due, or deselects it. */
 export function toggled(shares: Shares, due: Due): Shares {
   const next = new Map(shares);
   if (!next.delete(due.order_id)) next.set(due.order_id, share(due));
   return next;
 }
 
-/** Adds the first orders to those that are chosen, until there are as many as can be paid at once. */
+/** Selects further orders from the top of the list, up to the limit. */
 export function filled(shares: Shares, dues: readonly Due[]): Shares {
   const others = dues.filter(({ order_id }) => !shares.has(order_id)).slice(0, MAX_ORDERS - shares.size);
   return new Map([...shares, ...others.map((due) => [due.order_id, share(due)] as const)]);
@@ -89,7 +89,7 @@ export function amountError(amount: Amount, due: number): string | undefined {
   return toNumber(amount) > due ? text('Amount paid cannot be greater than due amount') : undefined;
 }
 
-/** An amount chooses its order by itself. A wrong one counts as nothing. */
+/** Entering an amount selects the order. An invalid amount counts as 0. */
 export function withAmount(shares: Shares, due: Due, typed: Amount): Shares {
   const { order_id } = due;
   const amount = amountError(typed, due.due) ? 0 : typed;
@@ -98,43 +98,43 @@ export function withAmount(shares: Shares, due: Due, typed: Amount): Shares {
   return new Map(shares).set(order_id, share(due, amount));
 }
 
-/** Without the orders that are no longer listed, or owe something else by now. */
+/** Without the orders that are no longer listed, or for which another amount is due by now. */
 export const stillDue = (shares: Shares, dues: readonly Due[]): Shares => {
-  const latest = new Map(dues.map((due) => [due.order_id, owed(due)]));
+  const latest = new Map(dues.map((due) => [due.order_id, dueBefore(due)]));
   return new Map([...shares].filter(([order_id, { due }]) => latest.get(order_id) === due));
 };
 
-/** Whether these payments leave nothing of the orders: the backend ends one of which less than 1 is missing. */
+/** Whether these payments settle the orders. The backend completes an order if less than 1 is due. */
 export const isPaidBy = (payments: readonly Payment[], shares: Iterable<[number, Share]>): boolean =>
   [...shares].every(([id, { due }]) => payments.some(({ order_id, amount }) => order_id === id && round(due - amount) < 1));
 
 /**
- * The same amounts beside payments that were stored of the same orders, as payments of their own. Where more is typed than these have left,
- * or somebody else has paid, too, a share stays as it is: it is due no longer.
+ * New payments of the same amounts, in addition to those that are already `stored`. A share isn't changed if more was typed than is left,
+ * or if a colleague has recorded a payment, too. `stillDue` then removes it.
  */
-export function besides(shares: Shares, stored: readonly Pick<Payment, 'order_id' | 'amount'>[], dues: readonly Due[]): Shares {
+export function repeatedShares(shares: Shares, stored: readonly Pick<Payment, 'order_id' | 'amount'>[], dues: readonly Due[]): Shares {
   const paid = new Map(stored.map(({ order_id, amount }) => [order_id, amount]));
   const latest = new Map(dues.map((due) => [due.order_id, due]));
   return new Map(
-    [...shares].map(([order_id, one]) => {
+    [...shares].map(([order_id, selected]) => {
       const left = latest.get(order_id);
-      const isLeft = left?.due === round(one.due - (paid.get(order_id) ?? 0)) && !amountError(one.amount, left.due);
-      return [order_id, isLeft ? share(left, one.amount) : one];
+      const isLeft = left?.due === round(selected.due - (paid.get(order_id) ?? 0)) && !amountError(selected.amount, left.due);
+      return [order_id, isLeft ? share(left, selected.amount) : selected];
     }),
   );
 }
 
-/** What a customer leaves unpaid of orders that end all the same: the backend ends those of which less than 1 is missing on each side. */
+/** What a customer leaves unpaid and won't be asked for again, because the backend completes orders if less than 1 is due on each side. */
 export function writtenOff(shares: Shares, dues: readonly Due[]): number {
-  const rests = dues.flatMap(({ order_id, order, due }) => {
+  const remainders = dues.flatMap(({ order_id, order, due }) => {
     const paid = cents(shares.get(order_id)?.amount) / 100;
     const isInsurerDone = !isSplit(order) || dueOfSide(order, order.payments ?? [], 'INSURANCE').due < 1;
     return paid > 0 && isInsurerDone ? round(due - paid) : [];
   });
-  return sumOf(rests.filter((rest) => rest < 1));
+  return sumOf(remainders.filter((rest) => rest < 1));
 }
 
-/** One payment for each chosen order with an amount. */
+/** One payment for each selected order with an amount. */
 export const paymentsOf = (
   shares: Shares,
   dues: readonly Due[],
@@ -153,7 +153,7 @@ export const paymentsOf = (
     }));
 };
 
-/** By the garage's clock. */
+/** Uses the garage's time zone. */
 export function isOverdue({ billed_at }: Due, terms: Terms, now: string, zone: string | undefined): boolean {
   const [from, to] = [billed_at, now].map((time) => toLocalTimeInStandardFormat(time, zone) ?? undefined);
   return isPastTerm(from, to!, terms);

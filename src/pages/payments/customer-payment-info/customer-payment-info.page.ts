@@ -12,7 +12,7 @@ import type { PageParams } from '#core/pages/page-table';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { ListPageComponent } from '#shared/list-page.component';
-import { askedList } from '#shared/paged-list';
+import { reloadingList } from '#shared/paged-list';
 import { OrderService } from '#backend/order.service';
 import type { Order } from '#backend/orders';
 import { CustomerPaymentService } from '#backend/payments';
@@ -25,7 +25,7 @@ import '../icons';
 
 const STATUSES: Record<'DUE' | 'PAID', OrderStatus[]> = { DUE: ['PAYMENT_DUE'], PAID: ['COMPLETED', 'PAYMENT_DONE'] };
 
-/** What a customer or an insurer owes the garage, or has paid, order by order. */
+/** The orders for which a customer or an insurer still has to pay, or has paid. */
 @Component({
   imports: [AmountComponent, FormsModule, IonButton, IonIcon, IonSegment, IonSegmentButton, ListPageComponent],
   templateUrl: './customer-payment-info.page.html',
@@ -44,7 +44,7 @@ export default class CustomerPaymentInfoPage {
   readonly abs = Math.abs;
 
   readonly group = signal(this.params.paymentStatus ?? 'DUE');
-  readonly orders = askedList(
+  readonly orders = reloadingList(
     this.group,
     async (page, group) => {
       const { customerId: user_id, insurance_companyId: insurance_company_id } = this.params;
@@ -65,7 +65,9 @@ export default class CustomerPaymentInfoPage {
     return dayOfTime(order_fulfilment_date, this.garage.time_zone);
   }
 
-  /** What is due, below 0 what was paid too much, or the money that the order brought. An insurer has no part in an order that it wasn't billed for. */
+  /**
+   * What is due, or negative what was overpaid. For paid orders the money received. Undefined if the insurer wasn't billed for the order.
+   */
   amountOf(order: Order): number | undefined {
     const { side } = this;
     if (side === 'INSURANCE' && !order.insurance_invoice_id) return undefined;

@@ -8,7 +8,7 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
-import { changesIn } from '#core/backend/http';
+import { trackChanges } from '#core/backend/http';
 import { keepTyped } from '#core/typed/keep-typed';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
@@ -16,7 +16,7 @@ import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
-import { askedList, wholeList } from '#shared/paged-list';
+import { reloadingList, singlePageList } from '#shared/paged-list';
 import { ANY_DAYS } from '#shared/period/period';
 import { CustomerService } from '#backend/customer.service';
 import { PEOPLE, type InsuranceCompany, type InsurerPaid, type InsurerTotals } from '#backend/customers';
@@ -29,7 +29,7 @@ import { orderFilter } from '#pages/order-list/dialogs';
 import '../icons';
 import { InsurerInfoCardComponent } from '../insurer-info-card.component';
 
-/** One insurer, and the orders that were billed to it. */
+/** An insurer, and the orders that were billed to it. */
 @Component({
   imports: [
     FormsModule,
@@ -52,13 +52,13 @@ export default class InsuranceHistoryPage {
   private readonly dialogs = inject(DialogService);
   private readonly navigation = inject(NavigationService);
   private readonly garageId = inject(StorageService).garage.garage_id;
-  private readonly hasNews = changesIn('oms/payment', 'oms/invoice', 'oms/order', PEOPLE);
+  private readonly hasChanges = trackChanges('oms/payment', 'oms/invoice', 'oms/order', PEOPLE);
   private readonly page = pageRef<PageParams['InsuranceHistoryPage']>();
   readonly t = t;
   readonly periodCaption = periodCaption;
 
   readonly insurer = signal(this.page.params.insuranceData!);
-  private readonly account = wholeList(async (): Promise<{ totals?: InsurerTotals; paid: InsurerPaid }[]> => {
+  private readonly account = singlePageList(async (): Promise<{ totals?: InsurerTotals; paid: InsurerPaid }[]> => {
     const id = this.insurer().id!;
     const [totals, paid] = await Promise.all([
       this.customers.getInsuranceTotalAmount(this.garageId),
@@ -69,10 +69,10 @@ export default class InsuranceHistoryPage {
   readonly totals = computed(() => this.account.rows()[0]?.totals);
   readonly paid = computed(() => this.account.rows()[0]?.paid ?? { amount: 0 });
 
-  /** The dialog's last choice. */
+  /** The last choice in the filter dialog. */
   filter = this.page.params.typed?.filter ?? newOrderFilter();
   readonly question = signal(this.page.params.typed?.question ?? { dueOnly: false, days: ANY_DAYS });
-  readonly orders = askedList(
+  readonly orders = reloadingList(
     this.question,
     async (page, { dueOnly, days }) => {
       const { orders: rows, last } = await this.backend.getOrderSearchV3(this.garageId, {
@@ -95,9 +95,9 @@ export default class InsuranceHistoryPage {
     void this.account.reload();
   }
 
-  /** Whoever comes back may have taken money from the insurer. */
+  /** The user may have recorded a payment of the insurer in the meantime. */
   ionViewWillEnter(): void {
-    if (!this.hasNews()) return;
+    if (!this.hasChanges()) return;
     void this.account.reload({ keepRows: true });
     void this.orders.refresh();
   }
@@ -107,7 +107,7 @@ export default class InsuranceHistoryPage {
     this.page.keep({ insuranceData });
   }
 
-  /** Shows what is due, or all orders, of all days. */
+  /** Shows orders with an amount due, or all orders, regardless of their date. */
   showDueOnly(dueOnly: boolean): void {
     this.question.set({ dueOnly, days: ANY_DAYS });
   }
@@ -119,7 +119,7 @@ export default class InsuranceHistoryPage {
     this.question.update(({ dueOnly }) => ({ dueOnly, days: filter.range_values }));
   });
 
-  /** What the insurer gets back of an order. */
+  /** What the insurer has overpaid for an order. */
   overpaid(order: Order): number {
     return sumDues([dueOfSide(order, order.payments ?? [], 'INSURANCE')]).overpaid;
   }

@@ -3,12 +3,12 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
-import { changesIn } from '#core/backend/http';
+import { trackChanges } from '#core/backend/http';
 import { NavigationService } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { ListPageComponent } from '#shared/list-page.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import { CustomerService } from '#backend/customer.service';
 import type { InsuranceCompany, InsurerTotals } from '#backend/customers';
 import { insurerEditor } from '#blocks/payments/dialogs';
@@ -38,19 +38,19 @@ export default class MyInsurancePage {
   private readonly dialogs = inject(DialogService);
   private readonly navigation = inject(NavigationService);
   private readonly garageId = inject(StorageService).garage.garage_id;
-  private readonly hasNews = changesIn('customer/insurance', 'oms/payment', 'oms/invoice', 'oms/order');
+  private readonly hasChanges = trackChanges('customer/insurance', 'oms/payment', 'oms/invoice', 'oms/order');
   readonly t = t;
 
-  readonly insurers = wholeList(() => this.customers.getInsuranceProviders(this.garageId));
+  readonly insurers = singlePageList(() => this.customers.getInsuranceProviders(this.garageId));
   readonly totals = signal<ReadonlyMap<number, InsurerTotals>>(new Map());
 
   constructor() {
     void this.load();
   }
 
-  /** Whoever comes back may have edited or billed an insurer. */
+  /** The user may have edited or billed an insurer in the meantime. */
   ionViewWillEnter(): void {
-    if (this.hasNews()) void this.load();
+    if (this.hasChanges()) void this.load();
   }
 
   private readonly load = userAction(() => Promise.all([this.insurers.reload({ keepRows: true }), this.loadTotals()]));

@@ -18,11 +18,11 @@ import '../icons';
 
 interface Params {
   payment_data: readonly StoredPayment[];
-  /** Payments of this invoice came from the insurer. */
+  /** The id of the insurer's invoice. Payments for it came from the insurer. */
   insurance_invoice?: number;
 }
 
-/** What was paid for an order, the newest first. */
+/** The payments for an order, the newest first. */
 @Component({
   imports: [AmountComponent, HeaderComponent, IonCard, IonCardContent, IonContent],
   styles: `

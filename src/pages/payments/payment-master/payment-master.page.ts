@@ -11,7 +11,7 @@ import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { ListPageComponent } from '#shared/list-page.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import { GARAGE_PROPERTY_NAMES } from '#backend/garage-property-names';
 import { GaragePropertyService } from '#backend/garage-property.service';
 import type { GaragePropertyItem } from '#backend/garages';
@@ -22,7 +22,7 @@ import '../icons';
 
 const DEFAULT = GARAGE_PROPERTY_NAMES.default_payment_method_id;
 
-/** The ways in which money reaches the garage. */
+/** The payment modes of the garage. */
 @Component({
   imports: [FormsModule, IonButton, IonCard, IonCardContent, IonIcon, IonToggle, ListPageComponent],
   templateUrl: './payment-master.page.html',
@@ -34,7 +34,7 @@ const DEFAULT = GARAGE_PROPERTY_NAMES.default_payment_method_id;
       gap: 12px;
       overflow-wrap: anywhere;
     }
-    /* the switches stand below each other, also beside a mode that can't be edited */
+    /* keeps the switches aligned, even if some modes have no edit button */
     :host:has(.vm-tap) .mode {
       grid-template-columns: 1fr auto auto 32px;
     }
@@ -52,46 +52,46 @@ export default class PaymentMasterPage {
   readonly t = t;
   readonly shownMode = shownMode;
 
-  readonly methods = wholeList(async () => {
+  readonly methods = singlePageList(async () => {
     const rows = await this.payments.getPaymentMehod(this.garageId, true);
-    // without an answer the mark stays where it was
+    // if this request fails, the previous default mode stays marked
     const stored = this.properties.getGaragePropertyIdFromGarageProperty(this.garageId, DEFAULT);
     this.chosen.set(await stored.catch(() => this.chosen()));
     return rows;
   });
-  /** The garage property that names the mode which payments of invoices begin with. */
+  /** The garage property that contains the default payment mode for invoices. */
   private readonly chosen = signal<Partial<GaragePropertyItem> | undefined>(undefined);
-  /** Switched by a finger, but not stored yet. */
-  private readonly turning = signal<PaymentMethod | undefined>(undefined);
+  /** The payment mode whose switch the user has changed, until that is stored. */
+  private readonly changing = signal<PaymentMethod | undefined>(undefined);
 
   constructor() {
     void this.methods.reload();
   }
 
   isDefault = ({ method_id }: PaymentMethod) => this.chosen()?.property_value === String(method_id);
-  isOn = (method: PaymentMethod) => method.active !== (this.turning() === method);
+  isOn = (method: PaymentMethod) => method.active !== (this.changing() === method);
 
   edit = userAction(async (paymentData?: PaymentMethod) => {
     await this.dialogs.open(paymentMethod, { paymentData });
     await this.methods.reload({ keepRows: true });
   });
 
-  turn = userAction(async (method: PaymentMethod) => {
+  toggle = userAction(async (method: PaymentMethod) => {
     const { method_id, active } = method;
-    this.turning.set(method);
+    this.changing.set(method);
     try {
       const question = active
         ? 'Are you sure you want to disable the payment mode?'
         : 'Are you sure you want to activate the payment mode?';
       if (!(await this.util.confirm(question, '', 'Confirm'))) return;
-      // only the switch is turned: the name stays as others have it by now
+      // only changes the switch: a colleague may have changed the name in the meantime
       const latest = (await this.payments.getPaymentMehod(this.garageId, true)).find((item) => item.method_id === method_id) ?? method;
       const { method_name, updated_at } = latest;
-      const turned = { garage_id: this.garageId, active: !active, generic: false, method_name, updated_at };
-      await this.payments.updatePaymentMethod(turned, method_id!);
+      const changed = { garage_id: this.garageId, active: !active, generic: false, method_name, updated_at };
+      await this.payments.updatePaymentMethod(changed, method_id!);
       await this.methods.reload({ keepRows: true });
     } finally {
-      this.turning.set(undefined);
+      this.changing.set(undefined);
     }
   });
 

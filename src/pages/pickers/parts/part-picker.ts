@@ -4,11 +4,11 @@ import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
 import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { pageRef } from '#core/pages/navigation';
-import { CATALOGUE_CREATORS, mayOpen, seesPurchasePrices } from '#core/session/roles';
+import { CATALOGUE_CREATORS, mayOpen, maySeePurchasePrices } from '#core/session/roles';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { UtilService } from '#core/messages/util';
-import { askedList, type ListPage } from '#shared/paged-list';
+import { reloadingList, type ListPage } from '#shared/paged-list';
 import { ScanService } from '#shared/scan-code/scan.service';
 import type { PartRecord } from '#backend/catalogue';
 import { GarageInventoryService } from '#backend/garage-inventory.service';
@@ -21,23 +21,23 @@ import { partForm } from '#pages/catalogue/dialogs';
 import { isSingleChoice, type Picked, PickerCart, type PickerParams } from '../picker-cart';
 
 interface Params extends PickerParams<PartLineItem> {
-  /** Asks before a part that isn't in stock is chosen. */
+  /** Asks the user before a part that isn't in stock is selected. */
   stockWarning?: boolean;
-  /** Rows have a field for their quantity. */
+  /** Each row has a field for its quantity. */
   showQty?: boolean;
-  /** False: no list of what the garage uses often. */
+  /** False: hides the list of frequently used parts. */
   part_recommendation?: boolean;
-  /** Whose agreed prices come first. */
+  /** The vendor whose agreed prices are shown first. */
   vendor_id?: number | null;
-  /** For an order's inspection: takes parts without a price, too. */
+  /** For an order's inspection, which may also contain parts without a price. */
   isCreateInspection?: boolean;
-  /** True: no way to create a part. */
+  /** True: the user can't create parts. */
   isAddParts?: boolean;
-  /** Where parts are issued one by one, an order takes only what the catalogue holds. */
+  /** Opened for an order. If the garage has a parts desk, users can't create parts then. */
   screen?: 'REPAIR_ORDER';
 }
 
-/** What the list shows. */
+/** Where the listed parts come from. */
 export type Source = 'CATALOGUE' | 'RECOMMENDED' | 'AGREEMENT' | 'OTHERS';
 
 interface Question {
@@ -47,7 +47,7 @@ interface Question {
 
 const CONTINUE = text('Do you still want to select this part and continue?');
 
-/** Parts to choose from and those that are chosen, for the dialogs that show them. */
+/** The parts to choose from and the selected ones, for the dialogs that show them. */
 @Injectable()
 export class PartPicker {
   private readonly inventory = inject(GarageInventoryService);
@@ -61,9 +61,9 @@ export class PartPicker {
   private readonly garage = this.storage.garage;
   readonly isSingleChoice = isSingleChoice(this.params);
   readonly showPurchasePrice = signal(false);
-  /** The vendor has agreed prices, so the list has two parts. */
+  /** Whether the vendor has agreed prices. Then the list has two tabs. */
   readonly hasAgreement = signal(false);
-  private readonly canSeePrices = seesPurchasePrices(this.storage.get('GARAGE_USER_INFO'));
+  private readonly canSeePrices = maySeePurchasePrices(this.storage.get('GARAGE_USER_INFO'));
   readonly hasPurchasePrice = computed(() => this.canSeePrices && (this.showPurchasePrice() || this.hasAgreement()));
   readonly canCreate = !this.params.isAddParts && mayOpen(this.storage.get('GARAGE_USER_INFO'), CATALOGUE_CREATORS);
   readonly takesOnlyListed = this.params.screen === 'REPAIR_ORDER' && !!this.garage.part_issuance_enabled;
@@ -72,15 +72,18 @@ export class PartPicker {
   readonly query = signal('');
   readonly category = signal<string | undefined>(undefined);
   readonly source = signal<Source>(this.params.vendor_id ? 'AGREEMENT' : 'CATALOGUE');
-  readonly list = askedList(
+  readonly list = reloadingList(
     () => ({ source: this.source(), filter: { part_name: this.query(), category_name: this.category() } }),
     async (page, question) => {
-      const found = await this.ask(page, question);
-      this.cart.meet(found.rows);
+      const found = await this.request(page, question);
+      this.cart.updateFrom(found.rows);
       return found;
     },
   );
-  /** While a new list is on its way, the rows of the former wait out of sight: to fill them anew is quicker than to make others. */
+  /**
+   * While a new list is being loaded, the previous rows stay in the page, but hidden, because it is faster to update them than to create
+   * new ones.
+   */
   readonly rows = linkedSignal<PartLineItem[], PartLineItem[]>({
     source: this.list.rows,
     computation: (rows, previous) => (rows.length || !previous ? rows : previous.value),
@@ -97,7 +100,7 @@ export class PartPicker {
       );
   }
 
-  private async ask(page_number: number, { source, filter }: Question): Promise<ListPage<PartLineItem>> {
+  private async request(page_number: number, { source, filter }: Question): Promise<ListPage<PartLineItem>> {
     const { user_car, customerId: customer_id, vendor_id } = this.params;
     const { garage_id, inventory_enabled: include_stock } = this.garage;
 
@@ -111,10 +114,10 @@ export class PartPicker {
       }));
       return { rows: rows.sort((a, b) => a.part.part_id - b.part.part_id), last };
     }
-    const fitting = { ...filter, page_number, include_stock, customer_id, model_id: user_car?.model_id, brand_id: user_car?.maker_id };
+    const query = { ...filter, page_number, include_stock, customer_id, model_id: user_car?.model_id, brand_id: user_car?.maker_id };
     const { part_response_list, last } = await {
-      CATALOGUE: () => this.inventory.getGaragePartsV2(garage_id, fitting),
-      RECOMMENDED: () => this.inventory.getGaragePartsRecommendV2(garage_id, fitting),
+      CATALOGUE: () => this.inventory.getGaragePartsV2(garage_id, query),
+      RECOMMENDED: () => this.inventory.getGaragePartsRecommendV2(garage_id, query),
       OTHERS: () => this.inventory.getOtherPartsForVendor(garage_id, { ...filter, page_number, vendor_id: vendor_id! }),
     }[source]();
     return { rows: part_response_list.map((part) => this.row(part)), last };
@@ -129,12 +132,12 @@ export class PartPicker {
     return this.garage.inventory_enabled ? stock_info?.running_stock : undefined;
   }
 
-  /** A part that has left the shelf for this order stays as it is, and so does one that came back of it. */
+  /** A part that the parts desk is processing for this order can't be changed, nor can a part with returned pieces. */
   isLocked(chosen: PartLineItem | undefined): boolean {
     return !!chosen && (!!chosen.billed || isInIssuance(chosen, this.garage));
   }
 
-  turn = userAction(async (row: PartLineItem) => {
+  toggle = userAction(async (row: PartLineItem) => {
     const { part_id } = row.part;
     if (this.cart.byId().get(part_id)?.billed) return void this.util.presentToast(STAYS_BILLED);
     if (this.cart.byId().has(part_id)) return this.cart.remove(part_id);
@@ -145,17 +148,17 @@ export class PartPicker {
   setQuantity({ part: { part_id } }: PartLineItem, quantity: number): void {
     this.cart.change(part_id, { quantity });
   }
-  /** More than there is in stock has to be meant, or the former quantity comes back. */
+  /** If the quantity exceeds the stock, the user has to confirm it. Otherwise the previous quantity is restored. */
   confirmQuantity = userAction(async (row: PartLineItem, previous: number) => {
     const chosen = this.cart.byId().get(row.part.part_id)!;
     if (toNumber(chosen.quantity) <= (this.stockOf(chosen) ?? Infinity)) return;
-    this.isDone = false;
-    const isMeant = await this.util.confirm('Required stock quantity exceeds the available stock', CONTINUE, 'Yes');
-    if (!isMeant) this.setQuantity(row, previous);
-    else if (this.isDone) this.close();
+    this.isChoosing = false;
+    const isConfirmed = await this.util.confirm('Required stock quantity exceeds the available stock', CONTINUE, 'Yes');
+    if (!isConfirmed) this.setQuantity(row, previous);
+    else if (this.isChoosing) this.close();
   });
-  /** The tap that left the quantity was on the way out. */
-  private isDone = false;
+  /** The user has pressed "Choose" while the quantity still had to be confirmed. */
+  private isChoosing = false;
 
   scanBarcode = userAction(async () => {
     const part_name = await this.scanner.scan();
@@ -171,14 +174,14 @@ export class PartPicker {
     else if (!this.isLocked(chosen)) this.cart.change(part.part_id, { quantity: toNumber(chosen.quantity) + 1 });
   });
 
-  /** A part that the catalogue lacks is created here and is chosen then. */
+  /** Creates a part that the catalogue lacks, and selects it. */
   create = userAction(async () => {
     const part = await this.dialogs.open(partForm, { name: this.query().trim() });
-    // it may be stored all the same, but for its first stock
+    // the part may be stored all the same, if only storing its first stock has failed
     if (!part) return void (await this.list.refresh());
-    if (this.cart.lacksTaxOf(part)) this.cart.learnTaxes(await this.inventory.getGarageTaxCategories().catch(() => []));
+    if (this.cart.lacksTaxOf(part)) this.cart.addTaxes(await this.inventory.getGarageTaxCategories().catch(() => []));
     this.add(this.row(part));
-    // the whole list is shown again, and begins with the new part; it is none of those with agreed prices
+    // shows the whole list, which starts with the new part; new parts have no agreed price yet
     if (this.hasAgreement()) this.source.set('OTHERS');
     this.query.set('');
     this.category.set(undefined);
@@ -186,15 +189,15 @@ export class PartPicker {
   });
 
   private add(row: PartLineItem): void {
-    const isFree = this.garage.part_issuance_enabled && !row.part.mrp && !this.params.isCreateInspection;
-    if (isFree) void this.util.presentToast("A part without a price can't be added. Please ask the parts manager for its price.");
+    const lacksPrice = this.garage.part_issuance_enabled && !row.part.mrp && !this.params.isCreateInspection;
+    if (lacksPrice) void this.util.presentToast("A part without a price can't be added. Please ask the parts manager for its price.");
     else if (this.isSingleChoice) this.page.close({ cart: [row] });
     else this.cart.add(row);
   }
 
   choose(): void {
-    // a question about a quantity typed just now comes first
-    if (this.confirmQuantity.busy()) this.isDone = true;
+    // a quantity that was just typed must be confirmed first
+    if (this.confirmQuantity.busy()) this.isChoosing = true;
     else this.close();
   }
   private close(): void {

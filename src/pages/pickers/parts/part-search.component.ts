@@ -13,7 +13,7 @@ import { SearchBarComponent } from '#shared/search-bar.component';
 import '../icons';
 import { PartPicker } from './part-picker';
 
-/** What a picker's parts are narrowed by. Between its tags stand further buttons beside the search. */
+/** The search field and the filters of a picker for parts. Projected content is shown as further buttons next to the search field. */
 @Component({
   selector: 'app-part-search',
   imports: [FormsModule, IonButton, IonButtons, IonIcon, IonSegment, IonSegmentButton, IonToggle, IonToolbar, SearchBarComponent],

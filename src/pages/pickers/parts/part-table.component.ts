@@ -7,15 +7,15 @@ import { PartPicker } from './part-picker';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { AmountComponent } from '#blocks/money/amount.component';
 
-const USUAL = { part: text('Part'), rack: text('Rack ID'), purchase: text('Purchase'), price: text('Price') };
-const FOR_BUYING = {
+const DEFAULT_HEADINGS = { part: text('Part'), rack: text('Rack ID'), purchase: text('Purchase'), price: text('Price') };
+const PURCHASE_HEADINGS = {
   part: text('SKU/part name (stock qty.)'),
   rack: text('Rack ID'),
   purchase: text('Purchase price'),
   price: text('Selling price'),
 };
 
-/** The parts that a picker offers. */
+/** The parts to choose from. */
 @Component({
   selector: 'app-part-table',
   imports: [AmountComponent, NumberFieldDirective],
@@ -35,19 +35,19 @@ export class PartTableComponent {
 
   /** Each row has a field for its quantity. */
   readonly hasQuantities = input(false);
-  /** Buyers see the purchase price on a phone too. */
+  /** For purchases, the purchase price is also shown on a phone. */
   readonly isForBuying = input(false);
-  readonly headings = computed(() => (this.isForBuying() ? FOR_BUYING : USUAL));
+  readonly headings = computed(() => (this.isForBuying() ? PURCHASE_HEADINGS : DEFAULT_HEADINGS));
   readonly hasPurchaseColumn = computed(() => this.isWide || (this.isForBuying() && this.picker.hasPurchasePrice()));
-  /** Widths of all columns but the first: rack, purchase price, price, quantity, tick. */
+  /** The widths of all columns but the first: rack, purchase price, price, quantity, checkbox. */
   readonly columns = computed(() => {
     const prices = this.isWide ? '110px 120px 120px' : this.hasPurchaseColumn() ? '52px 76px 76px' : '62px 80px';
     return [prices, this.hasQuantities() ? '61px' : '', '46px'].join(' ');
   });
 
-  /** The quantity of a part that isn't chosen yet: a press on it chooses the part and waits for the number. */
+  /** Called when the user taps the quantity of a part that isn't selected yet. Selects the part and focuses its quantity field. */
   async enterQuantity(row: PartLineItem, cell: HTMLElement): Promise<void> {
-    await this.picker.turn(row);
+    await this.picker.toggle(row);
     afterNextRender({ read: () => cell.querySelector('input')?.focus() }, { injector: this.injector });
   }
 }

@@ -11,7 +11,7 @@ import { PartPicker } from '../parts/part-picker';
 import { PartSearchComponent } from '../parts/part-search.component';
 import { PartTableComponent } from '../parts/part-table.component';
 
-/** Parts to buy from a vendor: those whose price was agreed come first. */
+/** Selects parts to buy from a vendor. Those with an agreed price come first. */
 @Component({
   imports: [
     CategoryFilterComponent,
@@ -66,7 +66,7 @@ export default class SelectPartDialog {
   readonly t = t;
 
   constructor() {
-    // each tab begins with all that it has
+    // each tab starts without filters
     effect(() => {
       this.picker.source();
       this.picker.query.set('');

@@ -9,7 +9,7 @@ import { PartSearchComponent } from '../parts/part-search.component';
 import { PartTableComponent } from '../parts/part-table.component';
 import { PickerHeaderComponent } from '../picker-header.component';
 
-/** Parts for an order, an inspection, a package … */
+/** Selects parts, for example for an order, an inspection or a package. */
 @Component({
   imports: [IonButton, IonContent, IonIcon, ListEndComponent, PartSearchComponent, PartTableComponent, PickerHeaderComponent],
   providers: [PartPicker],

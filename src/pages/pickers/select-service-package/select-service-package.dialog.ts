@@ -12,7 +12,7 @@ import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
-import { askedList } from '#shared/paged-list';
+import { reloadingList } from '#shared/paged-list';
 import { SearchBarComponent } from '#shared/search-bar.component';
 import { GarageService } from '#backend/garage.service';
 import type { ServicePackage } from '#backend/packages';
@@ -22,13 +22,13 @@ import { packageDetails, packageEditor } from '#pages/packages/dialogs';
 import '../icons';
 
 interface Params {
-  /** The caller's own list stays as it is until the picker hands another one back. */
+  /** The packages that are selected at first. The caller's list isn't changed. */
   selected_packages: readonly ServicePackage[];
-  /** What the packages must fit. */
+  /** Only packages for this vehicle are listed. */
   user_car?: Pick<UserCar, 'maker_id' | 'model_id'>;
 }
 
-/** The garage's packages for a vehicle. An empty choice is one, too. */
+/** Selects packages for a vehicle. The user may also deselect all of them. */
 @Component({
   imports: [HeaderComponent, IonButton, IonContent, IonIcon, IonToolbar, ListEndComponent, SearchBarComponent],
   templateUrl: './select-service-package.dialog.html',
@@ -51,23 +51,31 @@ export default class SelectServicePackageDialog {
   readonly chosenIds = computed(() => new Set(this.chosen().map(({ service_package_id }) => service_package_id)));
 
   readonly query = signal('');
-  readonly list = askedList(
+  readonly list = reloadingList(
     () => this.query(),
     async (page_number, package_name) => {
       const { maker_id, model_id } = this.page.params.user_car ?? {};
       const { garage_id } = this.storage.garage;
-      const fitting = { brand_id: maker_id ?? undefined, model_id: model_id ?? undefined };
-      const { content, last } = await this.service.getGaragePackagesV1(garage_id, { active: true, ...fitting, package_name, page_number });
+      const vehicleFilter = { brand_id: maker_id ?? undefined, model_id: model_id ?? undefined };
+      const { content, last } = await this.service.getGaragePackagesV1(garage_id, {
+        active: true,
+        ...vehicleFilter,
+        package_name,
+        page_number,
+      });
       return { rows: content.filter(({ active }) => active), last };
     },
     'service_package_id',
   );
-  /** What is chosen already stands first: the list lacks packages that are out of use by now. A search looks through the list alone. */
+  /**
+   * The packages that were selected at first come first, because the list lacks those that are no longer in use. A search only covers the
+   * list.
+   */
   readonly shown = computed(() => {
-    const input = this.query() ? [] : (this.page.params.selected_packages ?? []);
-    const isGiven = (servicePackage: ServicePackage) =>
-      input.some(({ service_package_id }) => service_package_id === servicePackage.service_package_id);
-    return [...input, ...this.list.rows().filter((row) => !isGiven(row))];
+    const selected = this.query() ? [] : (this.page.params.selected_packages ?? []);
+    const isSelected = (servicePackage: ServicePackage) =>
+      selected.some(({ service_package_id }) => service_package_id === servicePackage.service_package_id);
+    return [...selected, ...this.list.rows().filter((row) => !isSelected(row))];
   });
 
   constructor() {
@@ -75,7 +83,7 @@ export default class SelectServicePackageDialog {
     askBeforeLosing(() => [...this.chosenIds()].sort());
   }
 
-  turn(servicePackage: ServicePackage): void {
+  toggle(servicePackage: ServicePackage): void {
     const others = this.chosen().filter(({ service_package_id }) => service_package_id !== servicePackage.service_package_id);
     this.chosen.set(this.chosenIds().has(servicePackage.service_package_id) ? others : [...others, servicePackage]);
   }

@@ -13,7 +13,7 @@ import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { ListEndComponent } from '#shared/list-end.component';
-import { askedList } from '#shared/paged-list';
+import { reloadingList } from '#shared/paged-list';
 import { SearchBarComponent } from '#shared/search-bar.component';
 import type { ServiceMaster } from '#backend/catalogue';
 import { GarageItemsNewService } from '#backend/garage-items-new.service';
@@ -25,7 +25,7 @@ import { isSingleChoice, type Picked, PickerCart, type PickerParams } from '../p
 import { PickerHeaderComponent } from '../picker-header.component';
 
 interface Params extends PickerParams<ServiceLineItem> {
-  /** True: no way to create a service. */
+  /** True: the user can't create services. */
   isAddService?: boolean;
 }
 
@@ -52,7 +52,7 @@ export default class SelectServicesDialog {
 
   readonly query = signal('');
   readonly category = signal<string | undefined>(undefined);
-  readonly list = askedList(
+  readonly list = reloadingList(
     () => ({ service_name: this.query(), category_name: this.category() }),
     (page, filter) => this.load(page, filter),
   );
@@ -72,7 +72,7 @@ export default class SelectServicesDialog {
       customer_id,
     });
     const rows = service_response_list.map((service) => this.row(service));
-    this.cart.meet(rows);
+    this.cart.updateFrom(rows);
     return { rows, last };
   }
 
@@ -80,7 +80,7 @@ export default class SelectServicesDialog {
     return { ...this.cart.newRow(service), offered: service.price, service };
   }
 
-  turn(row: ServiceLineItem): void {
+  toggle(row: ServiceLineItem): void {
     const { service_id } = row.service;
     if (this.cart.byId().get(service_id)?.billed) void this.util.presentToast(STAYS_BILLED);
     else if (this.cart.byId().has(service_id)) this.cart.remove(service_id);
@@ -92,13 +92,13 @@ export default class SelectServicesDialog {
     else this.cart.add(row);
   }
 
-  /** A service that the catalogue lacks is created here and is chosen then. */
+  /** Creates a service that the catalogue lacks, and selects it. */
   create = userAction(async () => {
     const service = await this.dialogs.open(serviceForm, { mode: 'CREATE', name: this.query().trim() });
     if (!service) return;
-    if (this.cart.lacksTaxOf(service)) this.cart.learnTaxes(await this.catalogue.getGarageTaxCategories().catch(() => []));
+    if (this.cart.lacksTaxOf(service)) this.cart.addTaxes(await this.catalogue.getGarageTaxCategories().catch(() => []));
     this.add(this.row(service));
-    // the whole list is shown again, and begins with the new service
+    // shows the whole list, which starts with the new service
     this.query.set('');
     this.category.set(undefined);
     await this.list.refresh();

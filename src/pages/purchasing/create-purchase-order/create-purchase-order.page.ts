@@ -2,7 +2,7 @@ import { Component } from '@angular/core';
 import { KNOWS_TAXES, PurchaseForm } from '../purchase-form/purchase-form';
 import { PurchaseFormComponent } from '../purchase-form/purchase-form.component';
 
-/** Orders parts from a vendor, or changes such an order while it waits for approval. */
+/** Creates a purchase order, or edits one that isn't approved yet. */
 @Component({
   imports: [PurchaseFormComponent],
   providers: [PurchaseForm, { provide: KNOWS_TAXES, useValue: true }],

@@ -3,7 +3,7 @@ import { isDesktop } from '#core/screen/device';
 import { KNOWS_TAXES, PurchaseForm } from '../purchase-form/purchase-form';
 import { PurchaseFormComponent } from '../purchase-form/purchase-form.component';
 
-/** Changes a purchase order as the older inventory does. */
+/** Edits a purchase order in the older inventory. */
 @Component({
   imports: [PurchaseFormComponent],
   providers: [PurchaseForm, { provide: KNOWS_TAXES, useValue: false }],

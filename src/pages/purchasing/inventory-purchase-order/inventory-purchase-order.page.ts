@@ -2,7 +2,7 @@ import { Component } from '@angular/core';
 import { KNOWS_TAXES, PurchaseForm } from '../purchase-form/purchase-form';
 import { PurchaseFormComponent } from '../purchase-form/purchase-form.component';
 
-/** Orders parts as the older inventory does: at the prices that are typed, whatever their tax. */
+/** Creates a purchase order in the older inventory. Prices are used as the user types them, without regard to tax. */
 @Component({
   imports: [PurchaseFormComponent],
   providers: [PurchaseForm, { provide: KNOWS_TAXES, useValue: false }],

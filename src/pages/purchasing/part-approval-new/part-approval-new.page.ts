@@ -19,7 +19,7 @@ import { ApprovalLinesComponent } from '../parts-desk/approval-lines.component';
 import { ChosenDaysComponent } from '../parts-desk/chosen-days.component';
 import { PartsDesk } from '../parts-desk/parts-desk';
 
-/** Where the parts that orders wait for are found, bought and handed out. */
+/** Lists open orders with their parts. Users check here which parts are in stock, order missing ones and issue them to the workshop. */
 @Component({
   imports: [
     ApprovalLinesComponent,
@@ -54,7 +54,7 @@ export default class PartApprovalNewPage {
   readonly sideOf = (order: Order) => (this.desk.isIssued(order) ? 'var(--vm-green)' : 'var(--vm-red)');
 
   constructor() {
-    askWhileUnsaved(() => this.desk.isTouched());
+    askWhileUnsaved(() => this.desk.hasChanges());
   }
 
   ionViewWillEnter(): void {

@@ -16,7 +16,7 @@ import { ApprovalLinesComponent } from '../parts-desk/approval-lines.component';
 import { ChosenDaysComponent } from '../parts-desk/chosen-days.component';
 import { OlderPartsDesk, PartsDesk } from '../parts-desk/parts-desk';
 
-/** The parts desk as the older inventory opens it. */
+/** The older inventory's version of PartApprovalNewPage. */
 @Component({
   imports: [
     ApprovalLinesComponent,
@@ -38,7 +38,7 @@ export default class PartApprovalPage {
   readonly t = t;
 
   constructor() {
-    askWhileUnsaved(() => this.desk.isTouched());
+    askWhileUnsaved(() => this.desk.hasChanges());
   }
 
   ionViewWillEnter(): void {

@@ -12,7 +12,7 @@ import {
   approvalLines,
   isCovered,
   isIssuable,
-  isMoved,
+  hasNewStatus,
   issuerOf,
   mayChoose,
   PART_STATUSES,
@@ -23,7 +23,7 @@ import {
 import '../icons';
 import { PartsDesk } from './parts-desk';
 
-/** The parts of one order: how many there are, where they stand, and what can be done about it. */
+/** The parts of an order, with their stock, their status and the possible next steps. */
 @Component({
   selector: 'app-approval-lines',
   imports: [IonButton, IonIcon, NumberFieldDirective],
@@ -42,24 +42,24 @@ export class ApprovalLinesComponent {
   private readonly lines = computed(() => this.desk.linesOf(this.order()));
   private readonly stocks = computed(() => this.desk.stocksOf(this.order()));
   readonly groups = computed(() => {
-    // parted by the stored quantity: a line that is being typed in stays where it is
+    // grouped by the stored quantity, so that a line doesn't move while the user is editing it
     const stored = approvalLines(this.order().parts_break_up);
     const shares = stocksFor(stored, this.desk.stocks());
-    const isThere = ({ place }: ApprovalLine) => isCovered(stored[place]!, shares.get(place));
+    const isInStock = ({ index }: ApprovalLine) => isCovered(stored[index]!, shares.get(index));
     return [
-      { heading: text('In stock'), isCovered: true, lines: this.lines().filter(isThere) },
-      { heading: text('Out of stock'), isCovered: false, lines: this.lines().filter((line) => !isThere(line)) },
+      { heading: text('In stock'), isCovered: true, lines: this.lines().filter(isInStock) },
+      { heading: text('Out of stock'), isCovered: false, lines: this.lines().filter((line) => !isInStock(line)) },
     ].filter(({ lines }) => lines.length);
   });
   readonly ready = computed(() => this.lines().filter(isIssuable));
   readonly isAllTicked = computed(() => this.ready().every(({ isTicked }) => isTicked));
 
-  stockOf({ place }: ApprovalLine): StockMaster | undefined {
-    return this.stocks().get(place);
+  stockOf({ index }: ApprovalLine): StockMaster | undefined {
+    return this.stocks().get(index);
   }
   rackOf(line: ApprovalLine): string {
     const rack = this.stockOf(line)?.rack_id;
-    return rack || !this.desk.namesPeople ? `(${rack ?? ''})` : '';
+    return rack || !this.desk.asksForPeople ? `(${rack ?? ''})` : '';
   }
   isMissing(line: ApprovalLine): boolean {
     return !isCovered(line, this.stockOf(line));
@@ -70,9 +70,12 @@ export class ApprovalLinesComponent {
   mayChoose(line: ApprovalLine): boolean {
     return this.isEdited() && mayChoose(line) && stepsOf(line, this.stockOf(line)).length > 0;
   }
-  /** Whether the line has to say who takes the part: only where "ISSUED" was chosen for it by hand, not by a tick. */
+  /**
+   * Whether the user has to say who takes the part. That is only so if they have chosen the status "ISSUED" for it, not if they have ticked
+   * it.
+   */
   needsIssuer(line: ApprovalLine): boolean {
-    return this.desk.namesPeople && isMoved(line) && line.status === 'ISSUED';
+    return this.desk.asksForPeople && hasNewStatus(line) && line.status === 'ISSUED';
   }
   issuerOf(line: ApprovalLine): string {
     return issuerOf(this.lines(), line)?.issuer_name ?? t('Select user');

@@ -5,7 +5,7 @@ import { t } from '#core/words/translation';
 import '../icons';
 import { PartsDesk } from './parts-desk';
 
-/** The days to which the parts desk is narrowed, with a way back to all of them. */
+/** Shows the days to which the orders are limited, with a button that removes the limit. */
 @Component({
   selector: 'app-chosen-days',
   imports: [IonIcon],

@@ -6,7 +6,7 @@ import { NavigationService, pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { UtilService } from '#core/messages/util';
-import { type ListPage, PagedList, searchedList } from '#shared/paged-list';
+import { type ListPage, PagedList, searchList } from '#shared/paged-list';
 import { ANY_DAYS, type Days } from '#shared/period/period';
 import { GarageInventoryService } from '#backend/garage-inventory.service';
 import { OrderService } from '#backend/order.service';
@@ -39,11 +39,11 @@ const isOpen = ({ order_status }: Order) => OPEN.includes(order_status);
 
 interface Work {
   opened?: number;
-  /** Changes by order. The orders that stand here are being edited. */
+  /** Changes by order id. An order is being edited if it has an entry here. */
   changes: Record<number, LineChanges>;
 }
 
-/** The parts that open orders wait for, and what is being done about them. */
+/** The parts that open orders need, and the user's changes to their status. */
 @Injectable()
 export class PartsDesk {
   private readonly backend = inject(OrderService);
@@ -56,24 +56,24 @@ export class PartsDesk {
   private readonly garageId = this.garage.garage_id;
   private readonly page = pageRef<{ typed?: Work }>();
 
-  /** Whether it is written down who takes a part and why one comes back. */
-  readonly namesPeople: boolean = true;
+  /** Whether the user enters who takes a part, and why a part is returned. */
+  readonly asksForPeople: boolean = true;
   protected readonly listedSince: string = '';
   protected readonly purchasePage: 'CreatePurchaseOrderPage' | 'InventoryPurchaseOrderPage' = 'CreatePurchaseOrderPage';
 
   private filter = newOrderFilter();
   readonly days = signal(ANY_DAYS);
   readonly query = signal('');
-  readonly orders = new PagedList((page, days: Days) => this.load(page, days), { question: this.days, id: 'order_id' });
-  readonly found = searchedList(this.orders, this.query, ({ external_order_id, created_by_name, user_vehicle_info_response: vehicle }) =>
+  readonly orders = new PagedList((page, days: Days) => this.load(page, days), { query: this.days, id: 'order_id' });
+  readonly found = searchList(this.orders, this.query, ({ external_order_id, created_by_name, user_vehicle_info_response: vehicle }) =>
     [vehicle?.reg_number, `#${external_order_id}`, created_by_name].join('\n'),
   );
   readonly stocks = signal<ReadonlyMap<number, StockMaster>>(new Map());
 
   private readonly work = signal<Work>(this.page.params.typed ?? { changes: {} });
   readonly opened = computed(() => this.work().opened);
-  /** Changes would be lost. */
-  readonly isTouched = computed(() => Object.values(this.work().changes).some((changes) => Object.keys(changes).length));
+  /** Whether there are unsaved changes. */
+  readonly hasChanges = computed(() => Object.values(this.work().changes).some((changes) => Object.keys(changes).length));
 
   constructor() {
     keepTyped(this.page, this.work);
@@ -93,7 +93,7 @@ export class PartsDesk {
     this.stocks.update((existing) => new Map([...existing, ...found.map((entry) => [entry.part_id, entry] as const)]));
   }
 
-  /** Reads all orders again, whatever their day. */
+  /** Reads the orders of all days again. */
   readonly refresh = userAction(async () => {
     this.filter = newOrderFilter();
     this.days.set(ANY_DAYS);
@@ -118,11 +118,11 @@ export class PartsDesk {
   linesOf({ order_id, parts_break_up, billed_lines }: Order): ApprovalLine[] {
     return approvalLines(parts_break_up, this.work().changes[order_id], billed_lines);
   }
-  /** What each line of the order finds on the shelf, by its place. */
+  /** The stock that is available for each line of the order, by the `index` of the line. */
   stocksOf(order: Order): ReadonlyMap<number, StockMaster> {
     return stocksFor(this.linesOf(order), this.stocks());
   }
-  /** The row's mark: whether the order has all its parts. */
+  /** Whether all parts of the order are issued. The row shows it by its colour. */
   isIssued(order: Order): boolean {
     return this.linesOf(order).every(({ status }) => status === 'ISSUED');
   }
@@ -147,13 +147,13 @@ export class PartsDesk {
   }
 
   readonly chooseStatus = userAction(async (order: Order, line: ApprovalLine) => {
-    const steps = stepsOf(line, this.stocksOf(order).get(line.place)).map((value) => ({ label: PART_STATUSES[value].label, value }));
+    const steps = stepsOf(line, this.stocksOf(order).get(line.index)).map((value) => ({ label: PART_STATUSES[value].label, value }));
     const status = await this.util.choose('Select status', steps);
     if (!status) return;
     this.change(order, line, { status, isTicked: false });
-    if (status !== 'RETURNED' || !this.namesPeople) return;
+    if (status !== 'RETURNED' || !this.asksForPeople) return;
     const comment = await this.util.enter('Add comment', { placeholder: text('Add comment') }, 'Add', '', 'Skip');
-    if (comment !== undefined) this.change(order, this.linesOf(order)[line.place]!, { reason: { comment } });
+    if (comment !== undefined) this.change(order, this.linesOf(order)[line.index]!, { reason: { comment } });
   });
 
   readonly chooseIssuer = userAction(async (order: Order, line: ApprovalLine) => {
@@ -166,24 +166,31 @@ export class PartsDesk {
   readonly save = userAction(async (order: Order) => {
     const [lines, stocks] = [this.linesOf(order), this.stocksOf(order)];
     for (const line of lines) {
-      const error = quantityError(line, stocks.get(line.place));
+      const error = quantityError(line, stocks.get(line.index));
       if (!error) continue;
       await this.util.alert('Stock alert', error);
       return this.change(order, line, { quantity: line.part.quantity });
     }
-    const loses = lines.some(({ quantity }) => !toNumber(quantity));
+    const removesParts = lines.some(({ quantity }) => !toNumber(quantity));
     const question = text('Parts with quantity 0 are removed from the order. Do you want to save?');
-    if (loses && !(await this.util.confirm('Save alert', question, 'Yes', 'No', true))) return;
-    const latest = await this.unchanged(order);
+    if (removesParts && !(await this.util.confirm('Save alert', question, 'Yes', 'No', true))) return;
+    const latest = await this.latestIfUnchanged(order);
     if (!latest) return;
 
     const { garage_id, order_id, discount_code, discount_code_id, updated_at } = latest;
     const { parts_break_up, issuer_detail } = approvalOf(lines);
-    const approval = { parts_break_up, garage_id, discount_code, discount_code_id, updated_at, ...(this.namesPeople && { issuer_detail }) };
+    const approval = {
+      parts_break_up,
+      garage_id,
+      discount_code,
+      discount_code_id,
+      updated_at,
+      ...(this.asksForPeople && { issuer_detail }),
+    };
     try {
       await this.backend.updatPartApprovaleOrder(order_id, approval);
     } catch (error) {
-      // without an answer it may be stored all the same
+      // without a response, the changes may have been saved nevertheless
       if (error instanceof ReportedError) void succeeds(this.latest.refresh(this.orders, order, isOpen));
       throw error;
     }
@@ -193,10 +200,10 @@ export class PartsDesk {
   });
 
   /**
-   * The order as it is stored. Others may have added parts since it was shown: then there is none to write over, and the page shows it as it
-   * is now, with what still holds of the changes.
+   * Returns the stored order if it hasn't changed since it was shown. Otherwise shows the latest version, with the user's changes as far as
+   * they still apply, and returns undefined.
    */
-  private async unchanged(order: Order): Promise<Order | undefined> {
+  private async latestIfUnchanged(order: Order): Promise<Order | undefined> {
     const { latest = order, isChanged } = await this.latest.compare(order);
     if (!isChanged) return latest;
     this.orders.replace(
@@ -216,7 +223,7 @@ export class PartsDesk {
   get mayBuy(): boolean {
     return this.navigation.canAccess(this.purchasePage);
   }
-  /** What is on the shelf now decides: old figures buy too much or too little. */
+  /** Reads the stock first, because outdated figures would lead to wrong quantities. */
   readonly buy = userAction(async (order: Order) => {
     await this.loadStock([order]);
     const purchase_data = partsToBuy(this.linesOf(order), this.stocks(), this.garageId);
@@ -224,11 +231,11 @@ export class PartsDesk {
   });
 }
 
-/** For those who are used to it: nobody is asked who takes a part. */
+/** For the older inventory, where the user doesn't enter who takes a part. */
 @Injectable()
 export class OlderPartsDesk extends PartsDesk {
-  override readonly namesPeople = false;
+  override readonly asksForPeople = false;
   protected override readonly purchasePage = 'InventoryPurchaseOrderPage';
-  /** Orders from before the garage had a parts desk have their parts already. */
+  /** Older orders aren't listed, because their parts were issued before the garage started to approve parts. */
   protected override readonly listedSince = this.garage.part_issuance_enabled_date ?? '';
 }

@@ -12,7 +12,7 @@ const order = {
   user_vehicle_info_response: { display_name: 'Hyundai i20', reg_number: 'KA01AB1234', vin_number: null },
 } as unknown as Order;
 
-test('a new purchase order names the repair order and its vehicle, and leaves the rates to the backend', () => {
+test('the request for a new purchase order contains the repair order and its vehicle, but no tax rates', () => {
   const fields = { ...fieldsOf({ taxes, order, parts: [{ ...part, quantity: 2 }] }, true), vendor, hasTaxes: true };
   expect(createRequest(fields, 1, true)).toEqual({
     garage_id: 1,
@@ -27,7 +27,7 @@ test('a new purchase order names the repair order and its vehicle, and leaves th
   });
 });
 
-test.each([true, false])('only a comment changes (page with taxes: %s)', (knowsTaxes) => {
+test.each([true, false])('saving an edited comment changes nothing else (page with taxes: %s)', (knowsTaxes) => {
   const items = [
     { ...part, quantity: 1, purchase_price: 100 },
     { ...part, part_id: 8, quantity: 3, purchase_price: 50, purchase_tax_category_id: null },

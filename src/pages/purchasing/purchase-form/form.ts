@@ -1,4 +1,4 @@
-import type { FormNames } from '#core/typed/both-changed';
+import type { FieldLabels } from '#core/typed/describe-conflicts';
 import { text } from '#core/words/text';
 import type { TaxCategory } from '#backend/lists';
 import type { Order } from '#backend/orders';
@@ -7,7 +7,7 @@ import type { UserCar } from '#backend/vehicles';
 import type { GarageVendor } from '#backend/vendors';
 import { isTaxed, itemOf, itemWithTaxes, lineOf, linesOfOrder, type BoughtPart, type PurchaseLine } from '#rules/purchasing/purchase-line';
 
-/** The repair order that the parts are for. Of a stored purchase order only the number is known. */
+/** The repair order that needs the parts. A stored purchase order contains only its number. */
 export interface LinkedOrder {
   order_id?: number;
   external_order_id: Order['external_order_id'];
@@ -21,15 +21,15 @@ export interface PurchaseFields {
   comment: string;
 }
 
-export const PURCHASE_NAMES: FormNames<PurchaseFields> = {
-  written: { comment: text('Comment') },
-  chosen: { vendor: text('Vendor'), hasTaxes: text('Tax') },
+export const PURCHASE_NAMES: FieldLabels<PurchaseFields> = {
+  withValue: { comment: text('Comment') },
+  withoutValue: { vendor: text('Vendor'), hasTaxes: text('Tax') },
 };
 
-/** What the form begins with. */
+/** The data with which the form is filled. */
 export interface PurchaseSource {
   taxes: readonly TaxCategory[];
-  /** The order that is edited. */
+  /** The purchase order that is edited. */
   purchaseOrder?: PurchaseOrder;
   masters?: ReadonlyMap<number, BoughtPart>;
   parts?: readonly (BoughtPart & { quantity?: number })[];
@@ -42,14 +42,14 @@ export const linkTo = ({ order_id, external_order_id, user_vehicle_info_response
   vehicle: car && { display_name: car.display_name, reg_number: car.reg_number, vin_number: car.vin_number },
 });
 
-/** What is bought there changes what is known of a vendor, but not who it is. */
+/** Returns only what identifies the vendor, since other members change with each purchase. */
 export const identityOf = ({ garage_vendor_id, garage_id, vendor_name }: GarageVendor): GarageVendor => ({
   garage_vendor_id,
   garage_id,
   vendor_name,
 });
 
-/** `knowsTaxes`: the older pages neither set nor change them. */
+/** `knowsTaxes` is false on the older pages, which neither set nor change taxes. */
 export function fieldsOf({ taxes, purchaseOrder, masters, parts = [], order }: PurchaseSource, knowsTaxes: boolean): PurchaseFields {
   const lines = purchaseOrder
     ? linesOfOrder(purchaseOrder, knowsTaxes || isTaxed(purchaseOrder) ? taxes : [], masters)
@@ -67,18 +67,18 @@ export function fieldsOf({ taxes, purchaseOrder, masters, parts = [], order }: P
 export const itemsOf = ({ lines, hasTaxes }: PurchaseFields, knowsTaxes: boolean): PurchaseOrderItemRequest[] =>
   lines.map((line) => (knowsTaxes ? itemWithTaxes(line, hasTaxes) : itemOf(line)));
 
-function body(fields: PurchaseFields, garage_id: number, knowsTaxes: boolean): PurchaseOrderForm {
+function requestOf(fields: PurchaseFields, garage_id: number, knowsTaxes: boolean): PurchaseOrderForm {
   const { vendor, comment } = fields;
   return { garage_id, vendor_id: vendor!.garage_vendor_id, comment, total_amount: 0, items: itemsOf(fields, knowsTaxes) };
 }
 
-export const updateRequest = body;
+export const updateRequest = requestOf;
 
-/** The backend knows the rates itself. */
+/** The backend looks up the tax rates itself. */
 const withoutRate = (item: PurchaseOrderItemRequest) => ({ ...item, purchase_price_tax_value: null });
 
 export function createRequest(fields: PurchaseFields, garage_id: number, knowsTaxes: boolean): CreatePurchaseOrderRequest {
-  const { items, ...rest } = body(fields, garage_id, knowsTaxes);
+  const { items, ...rest } = requestOf(fields, garage_id, knowsTaxes);
   const { order_id, external_order_id, vehicle } = fields.order ?? {};
   return {
     ...rest,

@@ -4,7 +4,7 @@ import type { TaxCategory } from '#backend/lists';
 import { atVendor, grossPriceOf, linesOfRepairOrder, netPriceOf } from '#rules/purchasing/purchase-line';
 import { pricesAt } from './list-prices';
 
-test('what a vendor agreed to holds the tax of the part, which a repair order does not name', async () => {
+test("a vendor's price includes the part's purchase tax, which isn't in the lines of a repair order", async () => {
   const taxes = [18, 5].map((total_value) => ({ tax_category_id: total_value, total_value }) as TaxCategory);
   const parts = [
     { part_id: 1, part_name: 'Fuel pump', purchase_tax_category_id: 18 },
@@ -16,8 +16,8 @@ test('what a vendor agreed to holds the tax of the part, which a repair order do
 
   const lines = linesOfRepairOrder(parts);
   const prices = await pricesAt({ garage_id: 1, vendor_id: 1 }, lines, backend as unknown as GarageInventoryService, taxes);
-  const atIts = lines.map((line) => atVendor(line, prices.get(line.part.part_id)));
-  expect(atIts.map((line) => [netPriceOf(line), grossPriceOf(line)])).toEqual([
+  const pricedLines = lines.map((line) => atVendor(line, prices.get(line.part.part_id)));
+  expect(pricedLines.map((line) => [netPriceOf(line), grossPriceOf(line)])).toEqual([
     [65.2542, 77],
     [200, 210],
     [33, 33],

@@ -4,7 +4,7 @@ import type { ListPrice, PurchaseLine } from '#rules/purchasing/purchase-line';
 
 type Backend = Pick<GarageInventoryService, 'getPartsByIds' | 'getVendorPricingV2'>;
 
-/** What the parts cost at the vendor's, by their ids. */
+/** The vendor's prices for the parts, by part id. */
 export async function pricesAt(
   { garage_id, vendor_id }: { garage_id: number; vendor_id: number },
   lines: readonly PurchaseLine[],

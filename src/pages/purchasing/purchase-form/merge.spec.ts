@@ -21,7 +21,7 @@ const [hornLine, tyreLine, bulbLine] = before.lines;
 const quantities = (fields: Partial<PurchaseFields>) =>
   itemsOf({ ...before, ...fields }, true).map(({ part_name, quantity }) => [part_name, quantity]);
 
-it('keeps what others changed in lines that nobody touched here', () => {
+it("takes over a colleague's changes to lines that the user hasn't changed", () => {
   const typed = { lines: [{ ...hornLine!, quantity: '40' }, tyreLine!, lineOf({ part_id: 5, part_name: 'Belt' }, 1, taxes)] };
   const stored = order([horn, { ...tyre, quantity: 2 }, bulb, item(6, 'Wiper', 3)]);
   const merged = mergedLines({ typed, before, stored }, true)!;
@@ -34,7 +34,7 @@ it('keeps what others changed in lines that nobody touched here', () => {
   expect(merged.conflicts).toEqual([]);
 });
 
-it('keeps what was typed of a line that both changed, until somebody says whose stays', () => {
+it("keeps the user's version of a line that both have changed, until the user decides", () => {
   const typed = { lines: [{ ...hornLine!, quantity: 6 }, enterPrice(tyreLine!, '50', true)] };
   const stored = order([
     { ...horn, quantity: 8 },
@@ -45,7 +45,7 @@ it('keeps what was typed of a line that both changed, until somebody says whose 
   const conflicting = [{ name: 'Horn', now: '8' }, { name: 'Tyre' }, { name: 'Bulb', now: '9' }];
   expect(merged).toMatchObject({ conflicts: conflicting, typed, theirs: { lines: stored.lines } });
 
-  // read once more, before anybody was asked: a colleague has ordered wipers since
+  // the form is merged again before the user has decided: meanwhile a colleague has ordered wipers
   const later = order([{ ...horn, quantity: 8 }, tyre, bulb, item(6, 'Wiper', 3)]);
   const again = mergedLines({ typed: merged.typed, before: { ...stored, ...merged.replaced }, stored: later }, true)!;
   expect(again.conflicts).toEqual([{ name: 'Horn', now: '8' }]);
@@ -56,13 +56,13 @@ it('keeps what was typed of a line that both changed, until somebody says whose 
   ]);
 });
 
-it("takes what it stored itself, of which no answer came, for nobody else's", () => {
+it("doesn't report a conflict with the user's own changes if they were saved but the response was lost", () => {
   const typed = { lines: [{ ...hornLine!, quantity: '40' }, tyreLine!, bulbLine!] };
   const stored = order([{ ...horn, quantity: 40 }, tyre, bulb]);
   expect(mergedLines({ typed, before, stored }, true)).toMatchObject({ typed: { lines: stored.lines }, conflicts: [] });
 });
 
-it.each([50, 4])('keeps a correction of what it sent without an answer: %s', (quantity) => {
+it.each([50, 4])('keeps a quantity that the user has corrected after a save without a response: %s', (quantity) => {
   const sent = { ...before, lines: [{ ...hornLine!, quantity: '40' }, tyreLine!, bulbLine!] };
   const typed = { lines: [{ ...hornLine!, quantity: String(quantity) }, tyreLine!, bulbLine!] };
   const stored = order([{ ...horn, quantity: 40 }, { ...tyre, quantity: 2 }, bulb]);

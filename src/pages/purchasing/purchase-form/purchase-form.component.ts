@@ -16,7 +16,7 @@ import './icons';
 import { PurchaseForm } from './purchase-form';
 import { PurchaseLineComponent } from './purchase-line.component';
 
-/** The whole of a page that writes a purchase order, which provides the PurchaseForm. */
+/** The content of a page that creates or edits a purchase order. The page has to provide PurchaseForm. */
 @Component({
   selector: 'app-purchase-form',
   imports: [

@@ -7,7 +7,7 @@ import { EditedRecord } from '#core/typed/edited-record';
 import { pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { StorageService } from '#core/session/session';
-import { SideList } from '#core/typed/side-list';
+import { OptionList } from '#core/typed/option-list';
 import { text } from '#core/words/text';
 import { UtilService } from '#core/messages/util';
 import { GarageInventoryService } from '#backend/garage-inventory.service';
@@ -46,16 +46,16 @@ import {
 import { pricesAt } from './list-prices';
 import { mergedLines } from './merge';
 
-/** The older pages neither set nor change taxes, and ask for less. */
+/** False on the older pages, which neither set nor change taxes, and have fewer required fields. */
 export const KNOWS_TAXES = new InjectionToken<boolean>('KNOWS_TAXES');
 
-/** What a line must have, by the page's generation. */
+/** What each line must have, on the newer and the older pages. */
 const CHECKS: Record<'new' | 'stored', Record<'newer' | 'older', readonly LineCheck[]>> = {
   new: { newer: ['quantity', 'tax', 'price'], older: ['quantity'] },
   stored: { newer: ['tax'], older: [] },
 };
 
-/** A purchase order while it is written or changed. It outlives a reload. */
+/** A purchase order that is being created or edited. The input is kept when the browser reloads the page. */
 @Injectable()
 export class PurchaseForm {
   private readonly backend = inject(GarageInventoryService);
@@ -71,10 +71,10 @@ export class PurchaseForm {
 
   private readonly purchaseOrderId = this.page.params.purchaseOrder?.purchase_order_id;
   readonly isStored = !!this.purchaseOrderId;
-  private readonly taxes = new SideList(() => this.backend.getGarageTaxCategories());
-  private readonly source = this.given();
+  private readonly taxes = new OptionList(() => this.backend.getGarageTaxCategories());
+  private readonly source = this.initialSource();
   private readonly edited = new EditedRecord(this.page, {
-    held: this.source,
+    initial: this.source,
     read: () => this.read(),
     toForm: (source) => fieldsOf(source, this.knowsTaxes),
     names: PURCHASE_NAMES,
@@ -83,7 +83,7 @@ export class PurchaseForm {
   readonly fields = this.edited.form;
   readonly lines = computed(() => this.fields().lines);
 
-  /** A garage that isn't registered for taxes can only take them out of an older order. */
+  /** Whether the order can have taxes. A garage that isn't registered for taxes can only remove them from an existing order. */
   readonly mayHaveTaxes = computed(() => this.knowsTaxes && (!!this.garage.is_tax_applicable || this.fields().hasTaxes));
 
   constructor() {
@@ -91,11 +91,11 @@ export class PurchaseForm {
     this.edited.refresh();
   }
 
-  private given(): PurchaseSource {
+  private initialSource(): PurchaseSource {
     const { allTax = [], purchaseOrder, partMap: masters, purchase_data: parts, order_data: order } = this.page.params;
     return { taxes: purchaseOrder ? allTax : this.taxesInPrices(allTax), purchaseOrder, masters, parts, order };
   }
-  /** Where a garage pays no taxes, the prices of its parts hold none. An order of before may. */
+  /** If a garage charges no tax, the prices of its parts don't include any. Existing purchase orders still may. */
   private taxesInPrices(taxes: readonly TaxCategory[]): readonly TaxCategory[] {
     return this.garage.is_tax_applicable ? taxes : [];
   }
@@ -114,17 +114,20 @@ export class PurchaseForm {
 
   chooseVendor = userAction(async () => {
     const vendor = await this.dialogs.open(vendorPicker, { selectedVendor: this.fields().vendor, isAtOnce: !this.knowsTaxes });
-    if (vendor) await this.takeVendor(vendor);
+    if (vendor) await this.changeVendor(vendor);
   });
 
-  /** Takes another vendor, with whose prices the lines go on that have theirs from a list. */
-  private async takeVendor(chosen: GarageVendor): Promise<void> {
+  /** Changes the vendor. Lines whose price comes from a price list get the new vendor's price. */
+  private async changeVendor(chosen: GarageVendor): Promise<void> {
     const vendor = identityOf(chosen);
     if (vendor.garage_vendor_id === this.fields().vendor?.garage_vendor_id) return this.set({ vendor });
     const toVendor = await this.pricesOf(vendor, this.lines());
     this.set({ vendor, lines: this.lines().map(toVendor) });
   }
-  /** How these lines, or what has become of them by then, go on with the vendor's prices. */
+  /**
+   * Returns a function that applies the vendor's prices to a line. It is called later, since the lines may change while the prices are
+   * loading.
+   */
   private async pricesOf({ garage_vendor_id: vendor_id }: GarageVendor, lines: readonly PurchaseLine[]) {
     const at = { garage_id: this.garage.garage_id, vendor_id };
     const read = async () => pricesAt(at, lines.filter(hasListPrice), this.backend, this.taxesInPrices(await this.taxes.get()));
@@ -132,7 +135,7 @@ export class PurchaseForm {
     return (line: PurchaseLine) => atVendor(line, prices.get(line.part.part_id));
   }
 
-  /** Links a repair order. A picker that is closed without a choice takes the link away. */
+  /** Links a repair order. If the user closes the dialog without a choice, the link is removed. */
   linkOrder = userAction(async () => {
     const { order: orderData, lines } = this.fields();
     const isAtOnce = !this.knowsTaxes;
@@ -142,8 +145,11 @@ export class PurchaseForm {
     if (lines.length && !(await this.util.confirm('Are you sure?', question, 'Yes', 'No', true))) return;
     const requested = linesOfRepairOrder(order?.parts_break_up ?? []);
     const { vendor } = this.fields();
-    const taken = vendor && requested.length ? requested.map(await this.pricesOf(vendor, requested)) : requested;
-    this.set({ order: order && linkTo(order), lines: this.knowsTaxes ? taken : taken.map((line) => ({ ...line, isWhole: true })) });
+    const pricedLines = vendor && requested.length ? requested.map(await this.pricesOf(vendor, requested)) : requested;
+    this.set({
+      order: order && linkTo(order),
+      lines: this.knowsTaxes ? pricedLines : pricedLines.map((line) => ({ ...line, isWhole: true })),
+    });
   });
 
   selectParts = userAction(async () => {
@@ -156,12 +162,12 @@ export class PurchaseForm {
     if (picked) this.set({ lines: await this.linesOf(picked.cart) });
   });
 
-  /** The lines of the picked parts. Those that were there before keep what was typed in them. */
+  /** The lines for the chosen parts. Existing lines keep what the user typed in them. */
   private async linesOf(cart: readonly PartLineItem[]): Promise<PurchaseLine[]> {
     const taxes = this.taxesInPrices(await this.taxes.get().catch(() => []));
     const lines = this.lines();
     return cart.map(({ part, stock_info, vendor_specific }) => {
-      // an order may have a part on two lines
+      // an order may contain a part in two lines
       const before = lines.find((line) => line.part === part) ?? lines.find((line) => line.part.part_id === part.part_id);
       const line = before ?? lineOf({ ...(part as PurchaseLine['part']), vendor_specific }, undefined, taxes);
       const rack_id = stock_info?.rack_id ?? line.rack_id;
@@ -175,7 +181,7 @@ export class PurchaseForm {
     if (tax) this.setLine(index, chooseTax(line, tax, !!this.garage.is_tax_applicable));
   });
 
-  /** The picture is uploaded at once, and stands on each line of the part. */
+  /** Uploads a picture at once, and shows it in all lines of the part. */
   choosePicture = userAction(async (part_id: number) => {
     const picture = await this.uploads.pickPicture();
     const image_link = picture && (await this.uploads.upload(picture));
@@ -189,8 +195,8 @@ export class PurchaseForm {
 
   async remove(index: number): Promise<void> {
     const question = text('Are you sure you want to remove the selected part?');
-    const isMeant = !this.knowsTaxes || (await this.util.confirm('Are you sure?', question, 'Yes', 'No', true));
-    if (isMeant) this.set({ lines: this.lines().toSpliced(index, 1) });
+    const isConfirmed = !this.knowsTaxes || (await this.util.confirm('Are you sure?', question, 'Yes', 'No', true));
+    if (isConfirmed) this.set({ lines: this.lines().toSpliced(index, 1) });
   }
 
   save = userAction(async () => {
@@ -202,10 +208,10 @@ export class PurchaseForm {
     if (this.purchaseOrderId) {
       const { updated_at } = this.edited.record().purchaseOrder!;
       const request = { ...updateRequest(fields, garage_id, this.knowsTaxes), updated_at };
-      await this.edited.sending(this.backend.editPurchaseOrder(request, this.purchaseOrderId));
-    } else await this.backend.createPurchaseOrder(createRequest(fields, garage_id, this.knowsTaxes), await this.isVendorTold());
-    // nothing is left to be lost
-    this.edited.take(this.source);
+      await this.edited.trackSave(this.backend.editPurchaseOrder(request, this.purchaseOrderId));
+    } else await this.backend.createPurchaseOrder(createRequest(fields, garage_id, this.knowsTaxes), await this.shouldNotifyVendor());
+    // there are no unsaved changes any more, so the page closes without a question
+    this.edited.markSaved(this.source);
     this.page.close();
     const message = this.isStored
       ? text('Order created successfully, please refresh the view to download the PDF')
@@ -213,7 +219,7 @@ export class PurchaseForm {
     await this.util.presentToast(message, 'done');
   });
 
-  private async isVendorTold(): Promise<boolean> {
+  private async shouldNotifyVendor(): Promise<boolean> {
     if (this.knowsTaxes) return false;
     return this.properties.getGarageProperties().then(
       ({ vendor }) => !!vendor,

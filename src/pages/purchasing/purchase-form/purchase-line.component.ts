@@ -17,7 +17,7 @@ import {
   type PurchaseLine,
 } from '#rules/purchasing/purchase-line';
 
-/** One part of a purchase order, with its numbers. */
+/** A part of a purchase order, with quantity, price and tax. */
 @Component({
   selector: 'app-purchase-line',
   imports: [AmountComponent, IonIcon, NumberFieldDirective, QuantityCellComponent],
@@ -37,7 +37,7 @@ export class PurchaseLineComponent {
 
   readonly line = input.required<PurchaseLine>();
   readonly hasTaxes = input(false);
-  /** The quantity has buttons beside it. */
+  /** Whether there are buttons next to the quantity. */
   readonly hasSteps = input(false);
   readonly hasHistory = input(true);
   readonly mayChangePicture = input(true);
@@ -52,7 +52,7 @@ export class PurchaseLineComponent {
     return [part.part_number && `(${part.part_number})`, nameOf(this.line()), part.unit && `(${part.unit})`].filter(Boolean).join(' ');
   });
   readonly price = computed(() => enteredPrice(this.line(), this.hasTaxes()));
-  /** A price without tax means nothing before the tax is known. */
+  /** Whether the price can't be entered yet, because it is a price without tax and the tax isn't chosen. */
   readonly isLocked = computed(() => this.hasTaxes() && !hasTaxRate(this.line()));
 
   setQuantity(quantity: Amount): void {

@@ -2,20 +2,20 @@ import { Component, inject } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { localTime } from '#core/words/dates';
 import { pageRef } from '#core/pages/navigation';
-import { seesPurchasePrices } from '#core/session/roles';
+import { maySeePurchasePrices } from '#core/session/roles';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import { PurchaseOrderService } from '#backend/purchase-orders';
 import { AmountComponent } from '#blocks/money/amount.component';
 
 const NEWER = { title: text('Preview purchase history'), empty: text('No data found') };
 const OLDER = { title: text('Previous purchase price history'), empty: text('Data not found') };
 
-/** What a part cost before, and when. */
+/** Lists previous purchase prices of a part, with their dates. */
 @Component({
   imports: [AmountComponent, HeaderComponent, IonContent, ListEndComponent],
   styles: `
@@ -71,14 +71,14 @@ export default class PurchaseHistoryDialog {
   private readonly backend = inject(PurchaseOrderService);
   private readonly storage = inject(StorageService);
   readonly zone = this.storage.get('GARAGE_INFO')?.time_zone;
-  readonly canSeePrices = seesPurchasePrices(this.storage.get('GARAGE_USER_INFO'));
-  /** `withVendor`: as the older pages show it, with the vendors and without prices of 0. */
+  readonly canSeePrices = maySeePurchasePrices(this.storage.get('GARAGE_USER_INFO'));
+  /** The older pages set `withVendor`, which shows the vendors and hides prices of 0. */
   readonly page = pageRef<{ partId: number; withVendor?: boolean }>();
   readonly t = t;
   readonly localTime = localTime;
 
   readonly texts = this.page.params.withVendor ? OLDER : NEWER;
-  readonly purchases = wholeList(async () => (await this.backend.getStockPurchase(this.page.params.partId!)) ?? []);
+  readonly purchases = singlePageList(async () => (await this.backend.getStockPurchase(this.page.params.partId!)) ?? []);
 
   constructor() {
     void this.purchases.reload();

@@ -21,7 +21,7 @@ import { type SheetAction, UtilService } from '#core/messages/util';
 import type { Columns } from '#shared/columns';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
-import { askedList, searchedList } from '#shared/paged-list';
+import { reloadingList, searchList } from '#shared/paged-list';
 import { SearchBarComponent } from '#shared/search-bar.component';
 import { CellDirective, RowEndDirective, RowFoldDirective, TableComponent } from '#shared/table.component';
 import { GarageInventoryService } from '#backend/garage-inventory.service';
@@ -32,7 +32,7 @@ import { PurchaseOrderLinesComponent } from '../order-lines.component';
 import { PurchaseOrdersService, STATUSES } from '../purchase-orders.service';
 import { RejectionReasons } from '../rejection-reasons';
 
-/** What is ordered from vendors, from its approval to its delivery. */
+/** Lists purchase orders, from their approval to their delivery. */
 @Component({
   imports: [
     CellDirective,
@@ -70,13 +70,13 @@ export default class PurchaseOrdersPage {
   readonly status = signal<PurchaseOrderStatus>(this.page.params.status ?? 'CREATED');
   readonly vendorId = signal(this.page.params.vendorId);
   readonly query = signal('');
-  readonly orders = askedList(
+  readonly orders = reloadingList(
     () => ({ status: this.status(), vendor_id: this.vendorId() }),
     (page, filter) => this.service.rowsOf(page, filter),
     'purchase_order_id',
   );
-  /** Found by the number on their paper, too. */
-  readonly found = searchedList(this.orders, this.query, ({ purchase_order_id, purchase_reference_number }) =>
+  /** Also finds the reference number that is printed on the purchase order. */
+  readonly found = searchList(this.orders, this.query, ({ purchase_order_id, purchase_reference_number }) =>
     [`#${purchase_order_id}`, purchase_reference_number].join('\n'),
   );
   readonly nothing = computed(() => {
@@ -90,7 +90,7 @@ export default class PurchaseOrdersPage {
     date: { label: text('Date'), value: ({ date }) => localTime(date, this.zone) },
   } satisfies Columns<PurchaseOrder>;
 
-  /** Whoever comes back has changed or received an order, or written one. */
+  /** Updates the list, since the user may have added, changed or received an order on another page. */
   ionViewWillEnter(): void {
     void this.orders.refresh();
   }
@@ -162,16 +162,16 @@ export default class PurchaseOrdersPage {
     const isNarrow = matchMedia('(max-width: 585px)').matches;
     const inRow: SheetAction[] = [{ text: text('View PO'), icon: 'eye', run: () => this.toggle(order) }];
     if (this.status() === 'CREATED') inRow.push({ text: text('Edit PO'), icon: 'edit', run: () => this.edit(order) });
-    return this.util.actions(`#${order.purchase_order_id}`, [...(isNarrow ? inRow : []), ...this.actionsOn(order)]);
+    return this.util.showActions(`#${order.purchase_order_id}`, [...(isNarrow ? inRow : []), ...this.actionsOn(order)]);
   });
 
-  /** What the menu of a row offers beside what stands in the row where there is room. */
+  /** The actions that are only in the menu of a row. The others are in the row itself, if there is room for them. */
   actionsOn(order: PurchaseOrder): SheetAction[] {
     const link = this.service.documentOf(order);
     const isCreated = this.status() === 'CREATED';
     const offered: [isOffered: boolean, SheetAction][] = [
-      [!isCreated && !!link, { text: text('WhatsApp'), icon: 'whatsapp', atOnce: true, run: () => this.service.share(order) }],
-      [!!link, { text: text('Download PDF'), icon: 'download', atOnce: true, run: () => openLink(link!) }],
+      [!isCreated && !!link, { text: text('WhatsApp'), icon: 'whatsapp', immediate: true, run: () => this.service.share(order) }],
+      [!!link, { text: text('Download PDF'), icon: 'download', immediate: true, run: () => openLink(link!) }],
       [
         isCreated && !order.external_id && this.mayDecide,
         { text: text('Delete'), icon: 'trash', destructive: true, run: () => this.remove(order) },

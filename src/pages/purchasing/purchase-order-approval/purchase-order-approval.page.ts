@@ -17,7 +17,7 @@ import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import type { Columns } from '#shared/columns';
 import { ListPageComponent } from '#shared/list-page.component';
-import { askedList } from '#shared/paged-list';
+import { reloadingList } from '#shared/paged-list';
 import { CellDirective, RowEndDirective, TableComponent } from '#shared/table.component';
 import type { PurchaseOrder } from '#backend/purchase-orders';
 import type { PurchaseOrderStatus } from '#backend/words';
@@ -30,7 +30,7 @@ import { PurchaseOrdersService, STATUSES } from '../purchase-orders.service';
 import { PurchaseStatusComponent } from '../purchase-status.component';
 import { RejectionReasons } from '../rejection-reasons';
 
-/** The purchase orders of the older inventory: decided on in a dialog, received from its stock-in. */
+/** Lists the purchase orders of the older inventory. Users approve and reject them in a dialog. */
 @Component({
   imports: [
     CellDirective,
@@ -62,7 +62,7 @@ export default class OlderPurchaseOrdersPage {
   private readonly reasons = new RejectionReasons(pageRef<PageParams['PurchaseOrderApprovalPage']>());
   readonly status = signal<PurchaseOrderStatus>('CREATED');
   readonly filter = signal(newOrderFilter());
-  readonly orders = askedList(
+  readonly orders = reloadingList(
     () => ({ status: this.status(), vendor_id: this.filter().vendorIds }),
     (page, filter) => this.service.rowsOf(page, filter),
     'purchase_order_id',
@@ -89,16 +89,19 @@ export default class OlderPurchaseOrdersPage {
     if (filter) this.filter.set(filter);
   });
 
-  show = userAction((order: PurchaseOrder) => this.ask(order));
+  show = userAction((order: PurchaseOrder) => this.askForDecision(order));
 
-  /** Asks for a decision; after a failure once more, with the order as it is now: somebody may have changed it meanwhile. */
-  private async ask(purchaseOrder: PurchaseOrder): Promise<void> {
+  /**
+   * Asks for a decision on the order. If it can't be saved, asks again with the latest version, since a colleague may have changed the
+   * order.
+   */
+  private async askForDecision(purchaseOrder: PurchaseOrder): Promise<void> {
     const { reasons } = this;
     const decision = await this.dialogs.open(purchaseOrderDecision, { purchaseOrder, reasons });
     if (!decision) return;
     if (await succeeds(this.service.decide(purchaseOrder, decision, this.orders))) return reasons.set(purchaseOrder, '');
     const latest = this.orders.rows().find(({ purchase_order_id: id }) => id === purchaseOrder.purchase_order_id);
-    if (latest) await this.ask(latest);
+    if (latest) await this.askForDecision(latest);
   }
   readonly mayCreate = this.navigation.canAccess('InventoryPurchaseOrderPage');
   create = userAction(() => this.navigation.push('InventoryPurchaseOrderPage'));

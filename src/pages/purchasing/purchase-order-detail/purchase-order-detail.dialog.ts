@@ -8,7 +8,7 @@ import { HeaderComponent } from '#shared/header.component';
 import type { PurchaseOrder } from '#backend/purchase-orders';
 import { PurchaseOrderLinesComponent } from '../order-lines.component';
 
-/** One purchase order, to look at. */
+/** Shows a purchase order. */
 @Component({
   imports: [HeaderComponent, IonContent, PurchaseOrderLinesComponent],
   template: `

@@ -14,13 +14,13 @@ import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import { type PurchaseOrder, PurchaseOrderService } from '#backend/purchase-orders';
 import { purchaseOrderDetail } from '../dialogs';
 import '../icons';
 import { PurchaseOrderLinesComponent } from '../order-lines.component';
 
-/** Offers approved orders only: one that came in already would be stocked in twice. */
+/** Chooses an approved purchase order. Those received already aren't offered, because their parts would be added to the stock twice. */
 @Component({
   imports: [HeaderComponent, IonButton, IonContent, IonFooter, IonIcon, ListEndComponent, PurchaseOrderLinesComponent],
   templateUrl: './purchase-order-list.dialog.html',
@@ -30,12 +30,12 @@ export default class PurchaseOrderListDialog {
   private readonly dialogs = inject(DialogService);
   private readonly util = inject(UtilService);
   private readonly garage = inject(StorageService).garage;
-  /** `atOnce`: a tap on an order hands it over; its lines open in a dialog of their own. */
+  /** With `atOnce`, a click on an order chooses it, and its lines are shown in another dialog. */
   readonly page = pageRef<{ atOnce?: boolean }, PurchaseOrder>();
   readonly t = t;
 
   readonly heading = this.page.params.atOnce ? text('Purchase order') : text('Select purchase order');
-  readonly orders = wholeList(() => this.backend.getAllOpenPurchaseOrders(this.garage.garage_id));
+  readonly orders = singlePageList(() => this.backend.getAllOpenPurchaseOrders(this.garage.garage_id));
   readonly chosen = signal<PurchaseOrder | undefined>(undefined);
   readonly opened = signal<PurchaseOrder | undefined>(undefined);
 

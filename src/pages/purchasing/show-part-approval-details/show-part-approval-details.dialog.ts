@@ -10,14 +10,14 @@ import { t } from '#core/words/translation';
 import type { Columns } from '#shared/columns';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import { CellDirective, TableComponent } from '#shared/table.component';
 import { GarageInventoryService } from '#backend/garage-inventory.service';
 import type { Order } from '#backend/orders';
 import { PART_STATUSES } from '#rules/purchasing/part-approval';
 import '../icons';
 
-/** Which parts of an order were handed out or came back, and by whom. */
+/** Lists which parts of an order were issued or returned, and by whom. */
 @Component({
   imports: [CellDirective, HeaderComponent, IonCard, IonCardContent, IonContent, ListEndComponent, TableComponent],
   template: `
@@ -57,7 +57,7 @@ export default class ShowPartApprovalDetailsDialog {
   readonly STATUSES = PART_STATUSES;
   readonly t = t;
 
-  readonly parts = wholeList(() => this.load(this.page.params.order!));
+  readonly parts = singlePageList(() => this.load(this.page.params.order!));
   readonly columns = {
     name: { label: text('Part'), value: ({ part_name }) => part_name },
     status: { label: text('Status'), value: ({ part_stock_status }) => part_stock_status },
@@ -69,7 +69,7 @@ export default class ShowPartApprovalDetailsDialog {
     if (this.page.params.order) void this.parts.reload();
   }
 
-  /** What happened to a part last is what counts. */
+  /** Returns only the latest entry for each part. */
   private async load({ order_id, garage_id }: Order) {
     const latest = new Map((await this.inventory.getStockOutFlow(order_id)).map((entry) => [entry.part_id, entry]));
     const parts = latest.size ? await this.inventory.getPartsByIdsLucene(garage_id, [...latest.keys()]) : [];

@@ -21,7 +21,7 @@ import { PurchaseOrdersService } from '../purchase-orders.service';
 import { PurchaseStatusComponent } from '../purchase-status.component';
 import type { RejectionReasons } from '../rejection-reasons';
 
-/** A purchase order, and what an approver says to it. */
+/** Shows a purchase order. Approvers can approve or reject it. */
 @Component({
   imports: [
     FormsModule,
@@ -63,7 +63,7 @@ export default class ShowPurchaseOrderDialog {
   });
 
   decide(status: Decision['status']): void {
-    // a reason that isn't in sight belongs to a rejection that was given up
+    // a hidden reason belongs to a rejection that the user has cancelled
     const comment = this.hasComment() ? this.comment() : undefined;
     this.page.close({ status, comment, is_notification_required: this.is_notification_required() });
   }

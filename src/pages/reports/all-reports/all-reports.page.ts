@@ -12,7 +12,7 @@ import { HeaderComponent } from '#shared/header.component';
 import { CATALOGUE, type ReportCard } from './catalogue';
 import './icons';
 
-/** The way to every report of the garage. */
+/** Links to all reports of the garage. */
 @Component({
   imports: [HeaderComponent, IonCard, IonContent, IonIcon],
   template: `
@@ -40,9 +40,9 @@ export default class AllReportsPage {
   private readonly hasBranches = !!inject(StorageService).get('GARAGE_INFO')?.group_id;
   readonly t = t;
 
-  /** A garage alone transfers nothing to branches. */
-  private readonly fits = ({ params }: ReportCard) => this.hasBranches || (params as { type?: string }).type !== 'IBT Report';
-  readonly sections = CATALOGUE.map(({ title, cards }) => ({ title, cards: cards.filter(this.fits) }));
+  /** The report on transfers is only for garages with other branches. */
+  private readonly isAvailable = ({ params }: ReportCard) => this.hasBranches || (params as { type?: string }).type !== 'IBT Report';
+  readonly sections = CATALOGUE.map(({ title, cards }) => ({ title, cards: cards.filter(this.isAvailable) }));
 
   open = userAction(({ page, params }: ReportCard) => {
     if (page === 'ReportsByTypePage' && !this.navigation.canAccess(page, params))

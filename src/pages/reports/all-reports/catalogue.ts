@@ -18,7 +18,7 @@ const card = <K extends PageKey>(icon: string, page: K, params: Partial<PagePara
 });
 const byType = (icon: string, type: ReportName) => card(icon, 'ReportsByTypePage', { type });
 
-/** Where each report of the garage is asked for. */
+/** The reports on this page, in groups. */
 export const CATALOGUE: readonly { title: string; cards: readonly ReportCard[] }[] = [
   {
     title: text('Account report'),

@@ -1,18 +1,18 @@
-/** What people chose in a dialog. */
+/** What the user has chosen in a dialog. */
 export interface Picked {
-  /** As the request takes it. */
+  /** The value in the request. */
   value: unknown;
-  /** As people read it. */
+  /** The text that is shown. */
   name: string;
-  /** What the dialog starts from the next time. */
+  /** Preselected when the dialog is opened again. */
   record?: unknown;
-  /** Each of the things, where several were chosen. */
+  /** The chosen items, if there can be several. */
   parts?: readonly PickedPart[];
 }
 export interface PickedPart {
   value: string | number;
   name: string;
-  /** The outlets that it belongs to, where people choose among the things of several. */
+  /** The outlets to which the item belongs, if the user chooses from items of several outlets. */
   outlets?: readonly number[];
 }
 
@@ -22,9 +22,9 @@ export const pickedParts = (parts: readonly PickedPart[]): Picked => ({
   parts,
 });
 
-/** The choice without what belongs to outlets that aren't chosen any more. */
+/** Removes items that belong only to outlets that are no longer chosen. */
 export function inOutlets(picked: Picked, chosen: readonly unknown[]): Picked {
   const { parts } = picked;
-  const left = parts?.filter(({ outlets }) => !outlets || outlets.some((id) => chosen.includes(id)));
-  return left && left.length < parts!.length ? pickedParts(left) : picked;
+  const remaining = parts?.filter(({ outlets }) => !outlets || outlets.some((id) => chosen.includes(id)));
+  return remaining && remaining.length < parts!.length ? pickedParts(remaining) : picked;
 }

@@ -19,7 +19,7 @@ import type { Source } from './report';
 
 type Pick = (label: string, previous: Picked | undefined, outlets: readonly PickedPart[]) => Promise<Picked | undefined>;
 
-/** The dialogs in which people choose what a report is about. Closed without a choice, they give undefined. */
+/** The dialogs in which users choose what a report is about. They return undefined if the user closes them without a choice. */
 @Injectable({ providedIn: 'root' })
 export class ReportChoicesService {
   private readonly dialogs = inject(DialogService);
@@ -60,17 +60,17 @@ export class ReportChoicesService {
         outlets.map(({ value }) => Number(value)),
       ),
     customerTags: (label, previous) =>
-      this.several(label, previous, async () => {
+      this.loadAndChoose(label, previous, async () => {
         const tags = await this.customers.getAllCustomerTag(this.storage.garage.garage_id);
         return tags.map(({ tag_id, tag_name }) => ({ value: tag_id!, name: tag_name }));
       }),
     garageTags: (label, previous) =>
-      this.several(label, previous, async () => {
+      this.loadAndChoose(label, previous, async () => {
         const tags = await this.garages.getGarageTags();
         return tags.map(({ tag_id, tag_name }) => ({ value: tag_id!, name: tag_name }));
       }),
     outletTags: (label, previous, outlets) =>
-      this.several(label, previous, async () => {
+      this.loadAndChoose(label, previous, async () => {
         const tags = await this.garages.getMultiGarageTags(outlets.map(({ value }) => Number(value)));
         return tags.map(({ tag_id, tag_name, garage_id }) => {
           const outlet = outlets.find(({ value }) => value === garage_id);
@@ -79,22 +79,22 @@ export class ReportChoicesService {
       }),
   };
 
-  /** `outlets`: the branches that were chosen, for what is chosen among their things. */
+  /** `outlets` are the chosen branches. Some sources offer only their items. */
   pick(source: Source, label: string, previous: Picked | undefined, outlets: readonly PickedPart[]): Promise<Picked | undefined> {
     if (source.startsWith('outlet') && !outlets.length)
       return this.util.presentToast('Please select at least one outlet').then(() => undefined);
     return this.sources[source](label, previous, outlets);
   }
 
-  async some(label: string, parts: readonly PickedPart[], previous?: Picked): Promise<Picked | undefined> {
+  async chooseSome(label: string, parts: readonly PickedPart[], previous?: Picked): Promise<Picked | undefined> {
     if (!parts.length) return void this.util.presentToast('Nothing to choose from');
     const choices = parts.map(({ value, name }) => ({ value, label: name }));
     const chosen = await this.util.chooseSome(label, choices, previous?.parts?.map(({ value }) => value) ?? []);
     return chosen && pickedParts(parts.filter(({ value }) => chosen.includes(value)));
   }
 
-  private async several(label: string, previous: Picked | undefined, load: () => Promise<PickedPart[]>) {
-    return this.some(label, await this.loader.during(load()), previous);
+  private async loadAndChoose(label: string, previous: Picked | undefined, load: () => Promise<PickedPart[]>) {
+    return this.chooseSome(label, await this.loader.during(load()), previous);
   }
 
   private async technicians(previous?: Picked, garage_ids?: number[]): Promise<Picked | undefined> {

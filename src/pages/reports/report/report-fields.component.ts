@@ -12,7 +12,7 @@ import { inOutlets, type Picked } from './picked';
 import type { Answers, Field, PickedAnswers } from './report';
 import { ReportChoicesService } from './report-choices.service';
 
-/** What a report asks for beside its days. */
+/** The fields of a report, except its period. */
 @Component({
   selector: 'app-report-fields',
   imports: [FormsModule, IonButton, IonCheckbox, IonIcon, IonItem, IonSelect, IonSelectOption],
@@ -56,7 +56,7 @@ import { ReportChoicesService } from './report-choices.service';
             }
           </ion-select>
         }
-        @case ('given') {}
+        @case ('preset') {}
         @default {
           @let chosen = picked()[field.member];
           <div class="vm-bar">
@@ -68,7 +68,7 @@ import { ReportChoicesService } from './report-choices.service';
               <ion-icon name="chevron-forward" />
             </button>
             @if (chosen?.name && !field.missing) {
-              <ion-button fill="clear" [attr.aria-label]="t('Clear') + ': ' + t(field.label)" (click)="put(field.member)">
+              <ion-button fill="clear" [attr.aria-label]="t('Clear') + ': ' + t(field.label)" (click)="setPicked(field.member)">
                 <ion-icon slot="icon-only" name="close" />
               </ion-button>
             }
@@ -84,14 +84,14 @@ export class ReportFieldsComponent {
   readonly answers = model.required<Answers>();
   readonly t = t;
 
-  /** What was chosen in dialogs, as people read it. */
+  /** The choices that were made in dialogs, with their texts. */
   readonly picked = model.required<PickedAnswers>();
 
   set(member: keyof Answers, value: unknown): void {
     this.answers.update((answers) => ({ ...answers, [member]: value }));
   }
 
-  put(member: keyof Answers, picked?: Picked): void {
+  setPicked(member: keyof Answers, picked?: Picked): void {
     this.picked.update((previous) => ({ ...previous, [member]: picked }));
     this.set(member, picked?.value);
   }
@@ -104,17 +104,17 @@ export class ReportFieldsComponent {
     const picked =
       field.kind === 'pick'
         ? await this.choices.pick(field.from, label, previous, outlets?.parts ?? [])
-        : await this.choices.some(label, parts, previous);
+        : await this.choices.chooseSome(label, parts, previous);
     if (!picked) return;
-    this.put(member, picked);
-    if (member === 'garage_ids') this.leaveOut(picked.value as readonly number[]);
+    this.setPicked(member, picked);
+    if (member === 'garage_ids') this.removeOtherOutlets(picked.value as readonly number[]);
   });
 
-  /** Takes out what belongs to outlets that aren't chosen any more. */
-  private leaveOut(chosen: readonly number[]): void {
+  /** Removes items that belong only to outlets that are no longer chosen. */
+  private removeOtherOutlets(chosen: readonly number[]): void {
     for (const [member, previous] of Object.entries(this.picked())) {
       const left = previous && inOutlets(previous, chosen);
-      if (left !== previous) this.put(member as keyof Answers, left);
+      if (left !== previous) this.setPicked(member as keyof Answers, left);
     }
   }
 }

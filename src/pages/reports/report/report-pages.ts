@@ -19,7 +19,7 @@ import {
 import { REPORTS_BY_TYPE } from './reports-by-type';
 import { reportOfOutlets } from './reports-of-outlets';
 
-/** What each page asks for, by its key and what it is opened with. */
+/** Returns the definition of each report page. Some pages show different reports, depending on their parameters. */
 const REPORT_PAGES: { [K in PageKey]?: (params: Partial<PageParams[K]>) => ReportPage | undefined } = {
   TechnicianReportPage: () => TECHNICIANS,
   RevenueReportPage: () => REVENUE,
@@ -35,7 +35,6 @@ const REPORT_PAGES: { [K in PageKey]?: (params: Partial<PageParams[K]>) => Repor
   ReportsByTypePage: ({ type }) => (type && type !== 'Daily Report' ? REPORTS_BY_TYPE[type] : undefined),
 };
 
-/** What the page asks for when it is opened with these parameters. */
 export const reportPage = (key: PageKey, params: object): ReportPage | undefined => REPORT_PAGES[key]?.(params);
 
 export const reportKeys = Object.keys(REPORT_PAGES) as PageKey[];

@@ -12,7 +12,7 @@ import { type GeneratedReport, ReportService } from '#backend/reports';
 import { savedName, showDriveButton } from './drive';
 import './icons';
 
-/** A report that was asked for: when, how far it is, and its files. */
+/** A requested report, with its time, status and files. */
 @Component({
   selector: 'app-report-row',
   imports: [IonButton, IonIcon, IonSpinner],
@@ -66,7 +66,7 @@ export class ReportRowComponent {
   readonly openLink = openLink;
   readonly t = t;
 
-  /** A report that isn't finished may name files that aren't there yet. */
+  /** Empty until the report is finished, because it may contain links to files that don't exist yet. */
   readonly files = computed(() => {
     const { report_status, pdf_link, csv_link } = this.report();
     const files = [
@@ -76,19 +76,19 @@ export class ReportRowComponent {
     return report_status === 'SUCCESS' ? files.filter((file): file is { name: string; link: string } => !!file.link) : [];
   });
 
-  /** The days that the report is about. */
+  /** The period of the report. */
   readonly days = computed(() => localDays(this.report().report_from_date, this.report().report_to_date, this.zone));
 
   private readonly driveButton = viewChild.required<ElementRef<HTMLElement>>('driveButton');
   readonly offersDrive = signal(!!settings.DRIVE_SCRIPT_URL);
 
   /**
-   * Puts Google Drive's own button in the place of ours, for the table where there is one. Without its script the file itself is opened.
+   * Replaces the button by Google Drive's own one, for the CSV file if there is one. If its script can't be loaded, opens the file itself.
    */
   saveInDrive = userAction(async () => {
     const { link } = this.files().at(-1)!;
-    const isThere = await showDriveButton(this.driveButton().nativeElement, link, savedName(this.report(), link, this.zone));
-    if (isThere) this.offersDrive.set(false);
+    const isShown = await showDriveButton(this.driveButton().nativeElement, link, savedName(this.report(), link, this.zone));
+    if (isShown) this.offersDrive.set(false);
     else openLink(link);
   });
 

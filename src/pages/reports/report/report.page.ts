@@ -20,17 +20,17 @@ import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
-import { askedList } from '#shared/paged-list';
+import { reloadingList } from '#shared/paged-list';
 import { ANY_DAYS, type ChosenDays, type Days, daysChosen, daysOf, PAST_PERIODS, type PeriodChoice } from '#shared/period/period';
 import { PeriodComponent } from '#shared/period/period.component';
 import { type GeneratedReport, ReportService } from '#backend/reports';
 import { getReportGenerateDelayWarning } from '#rules/reports/delay-warning';
 import { ListedDaysComponent } from '#blocks/reports/listed-days.component';
-import { type Answers, listedType, missingIn, type PickedAnswers, questionOf, type Report } from './report';
+import { type Answers, listedType, missingIn, type PickedAnswers, requestOf, type Report } from './report';
 import { ReportFieldsComponent } from './report-fields.component';
 import { reportKeys, reportPage } from './report-pages';
 import { ReportRowComponent } from './report-row.component';
-import { whenMade } from './when-made';
+import { whenGenerated } from './when-generated';
 
 interface Typed {
   answers: Answers;
@@ -41,7 +41,7 @@ interface Typed {
 
 const THIS_MONTH: ChosenDays = { period: 'THIS_MONTH', range: ANY_DAYS };
 
-/** Asks for a report, which is made later, and lists those that were asked for. What it asks is a row of a table. */
+/** Requests a report, which the backend generates later, and lists the requested reports. `reportPage` defines its fields. */
 @Component({
   imports: [
     FormsModule,
@@ -90,7 +90,7 @@ export default class ReportPage {
   );
   readonly picked = signal(this.params.typed?.picked ?? this.page.picked ?? {});
   readonly chosen = signal<readonly Report[]>([this.page.reports[0]]);
-  /** The report whose list stands below. */
+  /** The report whose list is shown. */
   readonly shown = signal<Report>(this.page.reports[0]);
   readonly fields = computed(() => this.shown().fields ?? []);
   readonly basis = computed(() => {
@@ -104,9 +104,9 @@ export default class ReportPage {
   readonly asksDays = computed(() => !this.shown().isAsOfToday && (!this.page.days || this.page.days === 'ahead'));
   readonly periods = PAST_PERIODS;
   readonly period = signal(this.params.typed?.period ?? (this.key === 'ReportsByTypePage' ? 'WEEK_SO_FAR' : 'TODAY'));
-  /** The picked days, which hold while the period is "RANGE". */
+  /** The chosen days, used if the period is "RANGE". */
   readonly range = signal(this.params.typed?.range ?? ANY_DAYS);
-  readonly bounds = { pastOnly: this.page.days !== 'ahead', months: 6, aheadToo: true } as const;
+  readonly bounds = { pastOnly: this.page.days !== 'ahead', months: 6, limitsFuture: true } as const;
 
   private readonly today = () => garageToday(this.garage.time_zone);
   private readonly days = computed((): Pick<Answers, 'from' | 'to'> => {
@@ -118,27 +118,27 @@ export default class ReportPage {
     const period = this.period();
     return period === 'RANGE' ? this.range() : period ? daysOf(period, today) : {};
   });
-  private readonly questions = computed(() =>
+  private readonly requests = computed(() =>
     this.chosen().map((report) => {
-      const question = questionOf(report, this.answers(), this.days());
-      return { report, question, key: `${listedType(report)} ${JSON.stringify([report.name, question])}` };
+      const request = requestOf(report, this.answers(), this.days());
+      return { report, request, key: `${listedType(report)} ${JSON.stringify([report.name, request])}` };
     }),
   );
 
-  /** What was asked for already: a report takes a while, and people would ask once more. */
-  private readonly made = signal<readonly string[]>([]);
-  readonly isMade = computed(() => !!this.questions().length && this.questions().every(({ key }) => this.made().includes(key)));
+  /** The keys of the requests that were sent. A report takes a while, and otherwise users would request it again. */
+  private readonly requestedKeys = signal<readonly string[]>([]);
+  readonly isRequested = computed(() => !!this.requests().length && this.requests().every(({ key }) => this.requestedKeys().includes(key)));
 
   readonly window = signal(THIS_MONTH);
   readonly listed = signal(ANY_DAYS);
-  readonly list = askedList(
+  readonly list = reloadingList(
     () => ({ type: listedType(this.shown()), window: this.window() }),
     async (page, { type, window }) => {
       const { from, to } = daysChosen(window, this.today());
       this.listed.set({ from, to });
       const { content, last } = await this.backend.getGeneratedReportsV2(type, from, to, page, this.customerId);
       if (!page && !content.length && window !== THIS_MONTH) void this.util.presentToast('No data found');
-      this.tellWhatIsReady(content);
+      this.notifyOfAwaited(content);
       return { rows: content, last };
     },
     'id',
@@ -146,14 +146,15 @@ export default class ReportPage {
 
   constructor() {
     keepTyped(this.visit, () => ({ answers: this.answers(), picked: this.picked(), period: this.period(), range: this.range() }));
-    whenMade(this.list.rows, (reports) => {
+    whenGenerated(this.list.rows, (reports) => {
       for (const report of reports) this.take(report);
-      this.tellOf(reports);
+      this.notifyIfReady(reports);
     });
-    // a report that failed can be asked for again
+    // a failed report can be requested again
     effect(() => {
       const [latest] = this.list.rows();
-      if (latest?.report_status === 'FAIL') this.made.update((made) => made.filter((key) => !key.startsWith(`${latest.type} `)));
+      if (latest?.report_status === 'FAIL')
+        this.requestedKeys.update((requestedKeys) => requestedKeys.filter((key) => !key.startsWith(`${latest.type} `)));
     });
   }
 
@@ -173,27 +174,27 @@ export default class ReportPage {
   }
 
   generate = userAction(async () => {
-    const requested = this.questions().filter(({ key }) => !this.made().includes(key));
-    const { report, question } = requested[0] ?? { report: this.shown(), question: this.answers() };
-    const missing = missingIn(report, question) ?? (requested.length ? undefined : this.page.together);
+    const requested = this.requests().filter(({ key }) => !this.requestedKeys().includes(key));
+    const { report, request } = requested[0] ?? { report: this.shown(), request: this.answers() };
+    const missing = missingIn(report, request) ?? (requested.length ? undefined : this.page.together);
     if (missing) return this.util.presentToast(missing);
     if (this.asksDays() && !this.period()) return this.util.presentToast('Please select date');
     if (this.asksDays() && !this.days().to) return this.util.presentToast('Please enter custom date');
-    const refusal = report.refuse?.(question);
+    const refusal = report.refuse?.(request);
     if (refusal) return this.util.alert('', refusal, 'Dismiss');
     if (!this.page.isAtOnce && !(await this.util.confirm('Are you sure?', 'Do you want to generate the report?', 'Yes', 'No'))) return;
 
     const now = { today: this.today(), garage_id: this.garage.garage_id };
     const sent = await this.loader.during(
       Promise.allSettled(
-        requested.map(async ({ report, question, key }) => {
-          await (report.send?.(this.backend, question, now) ?? this.backend.generateReport(report.type, question));
-          this.made.update((made) => [...made, key]);
+        requested.map(async ({ report, request, key }) => {
+          await (report.send?.(this.backend, request, now) ?? this.backend.generateReport(report.type, request));
+          this.requestedKeys.update((requestedKeys) => [...requestedKeys, key]);
         }),
       ),
     );
     if (sent.some(({ status }) => status === 'fulfilled')) {
-      // the new report stands in its own list
+      // shows the list that contains the new report
       if (!this.chosen().includes(this.shown())) this.shown.set(report);
       this.reload();
       await this.util.presentToast('Please refresh to view the generated reports', 'done');
@@ -202,21 +203,21 @@ export default class ReportPage {
     if (failure) throw failure.reason;
   });
 
-  /** Reports that weren't ready when people last pressed Refresh. */
+  /** The ids of reports that weren't ready when the user last clicked "Refresh". */
   private readonly awaited = new Set<number>();
   refresh(): void {
     for (const { id, report_status } of this.list.rows()) if (report_status === 'GENERATING') this.awaited.add(id);
     this.reload();
   }
-  private tellWhatIsReady(reports: readonly GeneratedReport[]): void {
-    this.tellOf(reports.filter(({ id, report_status }) => report_status === 'SUCCESS' && this.awaited.delete(id)));
+  private notifyOfAwaited(reports: readonly GeneratedReport[]): void {
+    this.notifyIfReady(reports.filter(({ id, report_status }) => report_status === 'SUCCESS' && this.awaited.delete(id)));
   }
-  private tellOf(reports: readonly GeneratedReport[]): void {
+  private notifyIfReady(reports: readonly GeneratedReport[]): void {
     if (reports.some(({ report_status }) => report_status === 'SUCCESS'))
       void this.util.presentToast('Your report is ready under "View reports".', 'done');
   }
 
-  /** Reads the list of this month, in which the newest reports stand. */
+  /** Reads the list of this month, which contains the newest reports. */
   reload(): void {
     if (this.window() === THIS_MONTH) void this.list.reload();
     else this.window.set(THIS_MONTH);

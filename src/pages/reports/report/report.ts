@@ -3,14 +3,14 @@ import type { ListedReport, ReportService } from '#backend/reports';
 import type { ReportRequest, ReportType } from '#backend/report-ways';
 import type { Picked } from './picked';
 
-/** Everything that a report can be made of. */
+/** All values that a report can be requested with. */
 export interface Answers extends ReportRequest {
-  /** Orders whose payment is due count, too. */
+  /** Whether orders with a payment due are included. */
   with_due?: boolean;
 }
 type Member = keyof Answers;
 
-/** What people choose from a list, or in a dialog. */
+/** What users can choose in a dialog. */
 export type Source =
   | 'customer'
   | 'customerTags'
@@ -27,58 +27,61 @@ export type Source =
 export type PickedAnswers = Partial<Record<Member, Picked>>;
 
 interface Needed {
-  /** Said when nothing was chosen. Without it the report is made of all. */
+  /** The message if nothing was chosen. Without it, the field is optional. */
   missing?: string;
-  /** Said before what the fields above it lack. */
+  /** Whether this message is shown before those of the fields above. */
   first?: true;
 }
-/** A part of the question. Texts are still to be translated. */
+/** A field of the form. Its texts are translated when they are shown. */
 export type Field =
   | ({ kind: 'flags'; flags: readonly (readonly [member: Member, label: string])[] } & Needed)
   | { kind: 'one'; member: Member; label: string; choices: readonly Choice<string | boolean>[] }
   | ({ kind: 'some'; member: Member; label: string; choices: readonly Choice<string | number>[] } & Needed)
   | ({ kind: 'pick'; member: Member; label: string; from: Source } & Needed)
-  /** Comes with the page that opened this one. */
-  | { kind: 'given'; member: Member; missing: string };
+  /** Set by the page that opened the report. */
+  | { kind: 'preset'; member: Member; missing: string };
 
 export interface Report {
-  /** The report's name among the others of its page. */
+  /** The name of the report, if its page offers several. */
   name?: string;
-  /** What the chosen days are about. */
+  /** What the chosen period refers to, such as the invoice date. */
   basis?: string | ((answers: Answers) => string);
   type: ReportType;
-  /** It has no days to choose. */
+  /** Whether the report is about the current state, so that no period can be chosen. */
   isAsOfToday?: true;
-  /** Under which name it is listed, where that isn't its type. */
+  /** The type under which the report is listed, if it isn't its own. */
   listed?: ListedReport;
-  /** What is in force until people choose something else. */
+  /** The answers until the user changes them. */
   initial?: Answers;
   fields?: readonly Field[];
-  /** Makes of what people chose what is asked for. */
-  ask?: (answers: Answers) => Answers;
-  /** Why these days can't be asked for. */
+  /** Converts the user's answers to the values of the request. */
+  toRequest?: (answers: Answers) => Answers;
+  /** Why the report can't be requested with these answers. */
   refuse?: (answers: Answers) => string | undefined;
-  /** How it is asked for, where it has a request of its own. */
+  /** Sends the request, if the report has a different one. */
   send?: (backend: ReportService, answers: Answers, now: { today: string; garage_id: number }) => Promise<unknown>;
 }
 
 export interface ReportPage {
   title: string;
-  /** Chosen from the start, where there is no other choice. */
+  /** Preselected, if there is only one choice. */
   picked?: PickedAnswers;
-  /** The reports that people choose from, or the only one. */
+  /** The reports that the user chooses from, or a single one. */
   reports: readonly [Report, ...Report[]];
-  /** Several reports can be asked for at once. This is said when none is chosen. */
+  /** Set if several reports can be requested at once. The message if the user has chosen none. */
   together?: string;
-  /** Which days are asked for: a period; one that may lie ahead; from today; this week; none. */
+  /**
+   * The period of the request: one that may be in the future, from today, this week or none. By default, the user chooses a period in the
+   * past.
+   */
   days?: 'ahead' | 'today' | 'week' | 'none';
-  /** Asked for without a question first. */
+  /** Whether the report is requested without a confirmation. */
   isAtOnce?: true;
 }
 
 export const listedType = ({ type, listed = type }: Report): ListedReport => listed;
 
-/** The first thing that is missing. */
+/** The message for the first missing answer. */
 export function missingIn({ fields = [] }: Report, answers: Answers): string | undefined {
   const isEmpty = (member: Member) => {
     const value = answers[member];
@@ -89,10 +92,10 @@ export function missingIn({ fields = [] }: Report, answers: Answers): string | u
   return (lacking.find((field) => 'first' in field) ?? lacking[0])?.missing;
 }
 
-/** What the report is asked for with: what its own fields say, and not what was chosen for another report of the page. */
-export function questionOf(report: Report, answers: Answers, days: Pick<Answers, 'from' | 'to'> = {}): Answers {
+/** The values of the request. They include only the report's own fields, not the answers for other reports of the page. */
+export function requestOf(report: Report, answers: Answers, days: Pick<Answers, 'from' | 'to'> = {}): Answers {
   const own = (report.fields ?? []).flatMap((field) => (field.kind === 'flags' ? field.flags.map(([member]) => member) : field.member));
   const chosen = Object.fromEntries(own.map((member) => [member, answers[member] ?? report.initial?.[member]])) as Answers;
-  const question = { ...report.initial, ...chosen, ...days };
-  return report.ask?.(question) ?? question;
+  const request = { ...report.initial, ...chosen, ...days };
+  return report.toRequest?.(request) ?? request;
 }

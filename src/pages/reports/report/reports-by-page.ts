@@ -21,7 +21,7 @@ export const REVENUE: ReportPage = {
   reports: [{ type: 'REVENUE_REPORT', basis: text('By invoice date, without unpaid invoices'), initial: { statuses: PAID } }],
 };
 
-/** Also says whose payments are left out: what was paid of an order counts once it is billed, or fully paid. */
+/** Also says which payments are left out: payments for an order are included once it is billed or, without `with_due`, fully paid. */
 export function incomeBasis({ include_income, include_expense, with_due }: Answers): string {
   if (!include_income) return include_expense ? text('By expense date') : '';
   if (include_expense)
@@ -52,7 +52,7 @@ export const INCOME: ReportPage = {
         { kind: 'flags', flags: [['with_due', text("Also bills that aren't fully paid")]] },
         { kind: 'pick', member: 'vendor_ids', label: text('Vendors'), from: 'vendors' },
       ],
-      ask: ({ with_due, ...rest }) => ({ ...rest, statuses: with_due ? [...PAID, 'PAYMENT_DUE'] : PAID }),
+      toRequest: ({ with_due, ...rest }) => ({ ...rest, statuses: with_due ? [...PAID, 'PAYMENT_DUE'] : PAID }),
     },
   ],
 };

@@ -20,14 +20,14 @@ const groupBy: Field = {
   ],
 };
 
-/** Rows by month need a whole one; rows by day are for a month at most. */
+/** Grouping by month requires at least a month, grouping by day allows at most one. */
 function refuseGrouping({ group_by, from = '', to = '' }: Answers): string | undefined {
   const [year, month, day] = partsOf(from);
   if (group_by === 'month') return to < dayAt(year, month, day + 28) ? text('To group by month, choose at least 30 days') : undefined;
   return to > dayAt(year, month, day + 30) ? text('1 month range exceeded') : undefined;
 }
 
-/** What was sold, by day or by month. */
+/** A report on sales by day or by month. */
 const salesBy = (type: 'SALES_REPORT' | 'SERVICE_SALES_REPORT'): Report => ({
   type,
   basis: BY_INVOICE,
@@ -39,14 +39,14 @@ const salesBy = (type: 'SALES_REPORT' | 'SERVICE_SALES_REPORT'): Report => ({
 const masterData = (type: MasterData, name: string, listed: Report['listed']): Report => ({
   type: 'MASTER_DETAIL_REPORT',
   isAsOfToday: true,
-  // the backend wants two days, though it tells what holds now
-  ask: (answers) => ({ ...answers, to: answers.from }),
+  // the backend requires two dates, although the report contains the current data
+  toRequest: (answers) => ({ ...answers, to: answers.from }),
   initial: { type },
   name,
   listed,
 });
 
-/** By the type that `ReportsByTypePage` is opened with. */
+/** The pages by the `type` with which `ReportsByTypePage` is opened. */
 export const REPORTS_BY_TYPE = {
   'Inventory Stock Out Report': {
     title: text('Inventory stock out report'),
@@ -120,7 +120,7 @@ export const REPORTS_BY_TYPE = {
         name: text('Invoices'),
         basis: text('By customer invoice date'),
         fields: [
-          { kind: 'given', member: 'customer_id', missing: text('Customer not found') },
+          { kind: 'preset', member: 'customer_id', missing: text('Customer not found') },
           {
             kind: 'some',
             member: 'order_statuses',
@@ -129,8 +129,8 @@ export const REPORTS_BY_TYPE = {
             missing: text('Please select payment invoice type'),
           },
         ],
-        // what was paid and closed counts as paid
-        ask: ({ order_statuses = [], ...rest }) => ({
+        // completed orders have been paid, too
+        toRequest: ({ order_statuses = [], ...rest }) => ({
           ...rest,
           order_statuses: order_statuses.includes('PAYMENT_DONE') ? [...order_statuses, 'COMPLETED'] : order_statuses,
         }),
@@ -141,7 +141,7 @@ export const REPORTS_BY_TYPE = {
         basis: text('What is owed as of today'),
         isAsOfToday: true,
         fields: [
-          { kind: 'given', member: 'customer_id', missing: text('Customer not found') },
+          { kind: 'preset', member: 'customer_id', missing: text('Customer not found') },
           {
             kind: 'flags',
             flags: [

@@ -19,12 +19,12 @@ import {
 } from './reports-by-page';
 import { type ReportName, REPORTS_BY_TYPE } from './reports-by-type';
 
-/** The report of one garage, and what differs when it is made for several. */
-const like = (page: ReportPage, changes: Partial<Report> = {}): ReportPage => ({
+/** Changes the report of a single garage to one for several garages. */
+const adapt = (page: ReportPage, changes: Partial<Report> = {}): ReportPage => ({
   ...page,
   reports: [{ ...page.reports[0], ...changes }],
 });
-const likeType = (type: ReportName, changes?: Partial<Report>) => like(REPORTS_BY_TYPE[type], changes);
+const adaptType = (type: ReportName, changes?: Partial<Report>) => adapt(REPORTS_BY_TYPE[type], changes);
 
 const income: Field[] = [
   {
@@ -41,26 +41,26 @@ const income: Field[] = [
 ];
 
 const KINDS: Record<DashboardReportName, ReportPage> = {
-  'Account Receiveable': like(RECEIVABLE, { fields: [] }),
-  'Account Payable': like(PAYABLE),
-  'Income Reports': like(INCOME, {
+  'Account Receiveable': adapt(RECEIVABLE, { fields: [] }),
+  'Account Payable': adapt(PAYABLE),
+  'Income Reports': adapt(INCOME, {
     basis: (answers) => incomeBasis({ ...answers, with_due: true }),
     fields: income,
-    ask: (answers) => ({ ...answers, statuses: BILLED }),
+    toRequest: (answers) => ({ ...answers, statuses: BILLED }),
   }),
-  'Order Based Income Reports': likeType('Order Based Income Report'),
+  'Order Based Income Reports': adaptType('Order Based Income Report'),
   'Tax Reports': { ...VAT, together: text('Please select at least one from input/output') },
   'Revenue Reports': REVENUE,
-  'Outgoing Payment Report': likeType('Outgoing Payment'),
-  'Open order Report': like(OPEN_ORDERS, {
+  'Outgoing Payment Report': adaptType('Outgoing Payment'),
+  'Open order Report': adapt(OPEN_ORDERS, {
     fields: OPEN_ORDERS.reports[0].fields!.map((field) => ({ ...field, missing: text('Please select order status') })),
   }),
-  'Cancelled Report': likeType('Cancelled Report'),
-  'Inventory Stock In Reports': likeType('Inventory Stock In Report', { fields: [] }),
-  'Inventory Stock Out Reports': likeType('Inventory Stock Out Report', {
+  'Cancelled Report': adaptType('Cancelled Report'),
+  'Inventory Stock In Reports': adaptType('Inventory Stock In Report', { fields: [] }),
+  'Inventory Stock Out Reports': adaptType('Inventory Stock Out Report', {
     fields: [{ kind: 'flags', flags: [['is_invoice_date', text('By invoice date')]] }],
   }),
-  'TAG/Mechanic based': like(ORDER_TAGS, {
+  'TAG/Mechanic based': adapt(ORDER_TAGS, {
     fields: [
       {
         kind: 'pick',
@@ -71,7 +71,7 @@ const KINDS: Record<DashboardReportName, ReportPage> = {
       },
     ],
   }),
-  'Technician Report': like(TECHNICIANS, {
+  'Technician Report': adapt(TECHNICIANS, {
     fields: [
       {
         kind: 'pick',
@@ -82,22 +82,22 @@ const KINDS: Record<DashboardReportName, ReportPage> = {
       },
     ],
   }),
-  'Part Trend Reports': likeType('Part Trend Report'),
-  'Service Report': likeType('Service Report', { fields: [] }),
-  'Parts Sales Reports': likeType('Parts Sales Report'),
-  'Service Sales Reports': likeType('Service Sales Report'),
-  'Lost Part Sale Report': likeType('Lost Part Sales Report'),
+  'Part Trend Reports': adaptType('Part Trend Report'),
+  'Service Report': adaptType('Service Report', { fields: [] }),
+  'Parts Sales Reports': adaptType('Parts Sales Report'),
+  'Service Sales Reports': adaptType('Service Sales Report'),
+  'Lost Part Sale Report': adaptType('Lost Part Sales Report'),
   'Appointment Reports': APPOINTMENTS,
-  'Inspection Report': likeType('Inspection Report'),
-  'Customer Feedback Report': likeType('Customer Feedback Report'),
-  'Reminder Report': likeType('Reminder Report'),
-  'Customer Tag Report': like(CUSTOMER_TAGS, {
+  'Inspection Report': adaptType('Inspection Report'),
+  'Customer Feedback Report': adaptType('Customer Feedback Report'),
+  'Reminder Report': adaptType('Reminder Report'),
+  'Customer Tag Report': adapt(CUSTOMER_TAGS, {
     listed: 'CUSTOMER',
     fields: [{ kind: 'pick', member: 'tag_ids', label: text('Select customer tags'), from: 'customerTags' }],
   }),
 };
 
-/** The report of several branches, which are chosen first. */
+/** The report on several branches, which the user chooses in the first field. */
 export function reportOfOutlets({ report_name, outlets = [] }: Partial<PageParams['DashboardReportsPage']>): ReportPage | undefined {
   const existing = DASHBOARD_REPORTS.flatMap(({ reports }) => [...reports]).find(({ name }) => name === report_name);
   if (!existing) return;

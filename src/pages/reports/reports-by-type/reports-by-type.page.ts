@@ -14,7 +14,7 @@ import { PagedList } from '#shared/paged-list';
 import { ReportService } from '#backend/reports';
 import '../report/icons';
 
-/** A report of each day that is over. These reports are made by themselves, and shown one page in the place of the other. */
+/** Lists the daily reports, which are generated automatically. Only one page of the list is shown at a time. */
 @Component({
   imports: [HeaderComponent, IonButton, IonCard, IonCardContent, IonContent, IonIcon, ListEndComponent],
   template: `
@@ -47,7 +47,7 @@ export default class DailyReportsPage {
 
   readonly list = new PagedList(async (page) => {
     const reports = await this.backend.getDailyReport(page);
-    // the answer doesn't tell where the list ends
+    // the response doesn't say where the list ends
     return { rows: reports.map((report) => ({ ...report, page })), last: !reports.length };
   });
   readonly shown = computed(() => {

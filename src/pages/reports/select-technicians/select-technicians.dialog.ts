@@ -6,7 +6,7 @@ import { pageRef } from '#core/pages/navigation';
 import type { GarageUser } from '#core/session/records';
 import { t } from '#core/words/translation';
 import { ListPickerComponent } from '#shared/list-picker.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import { GarageService } from '#backend/garage.service';
 import { isTechnician } from '#rules/labour/work';
 
@@ -25,7 +25,7 @@ import { isTechnician } from '#rules/labour/work';
       [(ticked)]="ticked"
     >
       @if (users.rows().length) {
-        <ion-checkbox bar labelPlacement="start" [checked]="isAll()" (ionChange)="turnAll($event.detail.checked)">
+        <ion-checkbox bar labelPlacement="start" [checked]="isAll()" (ionChange)="toggleAll($event.detail.checked)">
           {{ t('Select all') }}
         </ion-checkbox>
       }
@@ -44,26 +44,25 @@ export default class SelectTechniciansDialog {
   readonly page = pageRef<{ selected?: readonly GarageUser[]; garage_ids?: readonly number[] }, GarageUser[]>();
   readonly t = t;
 
-  readonly users = wholeList(() => this.load());
+  readonly users = singlePageList(() => this.load());
   readonly ticked = signal(this.page.params.selected ?? []);
-  /** The rows that aren't ticked yet. */
-  private readonly left = computed(() => {
+  private readonly unselected = computed(() => {
     const ids = new Set(this.ticked().map(({ user_id }) => user_id));
     return this.users.rows().filter(({ user_id }) => !ids.has(user_id));
   });
-  readonly isAll = computed(() => !this.left().length);
+  readonly isAll = computed(() => !this.unselected().length);
 
   constructor() {
     void this.users.reload();
   }
 
-  /** Ticks everybody in the list, or nobody. Whoever isn't in it stays as they are. */
-  turnAll(tick: boolean): void {
+  /** Selects or deselects all users in the list. Selected users who aren't in the list stay selected. */
+  toggleAll(tick: boolean): void {
     const listed = new Set(this.users.rows().map(({ user_id }) => user_id));
-    this.ticked.update((ticked) => (tick ? [...ticked, ...this.left()] : ticked.filter(({ user_id }) => !listed.has(user_id))));
+    this.ticked.update((ticked) => (tick ? [...ticked, ...this.unselected()] : ticked.filter(({ user_id }) => !listed.has(user_id))));
   }
 
-  /** Reads all pages at once for several outlets: "Select All" means everybody. */
+  /** For several outlets, reads all pages at once, because "Select all" has to include everybody. */
   private async load(): Promise<GarageUser[]> {
     const { garage_ids } = this.page.params;
     if (!garage_ids) return (await this.garages.getAllGarageUsers()).filter((user) => user.is_active && isTechnician(user));

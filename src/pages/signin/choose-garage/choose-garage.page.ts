@@ -12,7 +12,7 @@ import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
 import { StartBackendService } from '#backend/start.service';
 import { AccountService } from '#blocks/account/account.service';
-import { takeUpRegistration } from '../take-up-registration';
+import { resumeRegistration } from '../resume-registration';
 import './icons';
 
 @Component({
@@ -61,10 +61,10 @@ import './icons';
 export default class ChooseGaragePage {
   private readonly backend = inject(StartBackendService);
   private readonly account = inject(AccountService);
-  private readonly takeUpRegistration = takeUpRegistration();
+  private readonly resumeRegistration = resumeRegistration();
   readonly t = t;
 
-  /** In the order of their arrival, so that no row moves away under the finger. */
+  /** In the order in which they were loaded, so that no row moves while the user taps it. */
   readonly garages = signal<Garage[]>([]);
   readonly missing = computed(() =>
     this.account.garageIds.map(Number).filter((id) => !this.garages().some(({ garage_id }) => garage_id === id)),
@@ -82,10 +82,10 @@ export default class ChooseGaragePage {
     this.garages.update((garages) => [...garages, garage]);
   }
 
-  /** The app starts afresh: everything that was read belongs to the former garage. */
+  /** Restarts the app, because all data in memory belongs to the previous garage. */
   onGarageSelected = userAction(async (garage: Garage) => {
     await this.account.enterGarage(garage);
-    this.takeUpRegistration(garage);
+    this.resumeRegistration(garage);
     location.replace(document.baseURI);
   });
 }

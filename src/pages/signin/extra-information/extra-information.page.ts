@@ -23,7 +23,7 @@ interface Answers {
   step: number;
   business: string;
   volume: string;
-  /** In the order of their ticking. */
+  /** In the order in which the user ticked them. */
   chosenUses: string[];
 }
 declare module '#core/session/session' {
@@ -32,7 +32,7 @@ declare module '#core/session/session' {
   }
 }
 
-/** Three questions to a new garage, one after another, before its first day. */
+/** Asks the owner of a new garage three questions, one after another. */
 @Component({
   imports: [
     FormsModule,

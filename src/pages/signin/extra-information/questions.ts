@@ -1,6 +1,6 @@
 import { text } from '#core/words/text';
 
-// What is sent is the same in each language, and when a label is written in another way.
+// The values that are sent are the same in all languages, and don't change when a label is reworded.
 
 export const BUSINESSES = [
   { label: text('Independent garage'), icon: 'garage' },
@@ -21,6 +21,6 @@ export const USES = [
   { value: 'Customer text/email notifications', label: text('Customer text/email notifications') },
   { value: 'Automated periodic service reminders', label: text('Automated periodic service reminders') },
   { value: 'Digital vehicle inspection', label: text('Digital vehicle inspection') },
-  // with its blank, as it has always been sent
+  // the trailing space has always been sent
   { value: 'Digital appointment booking ', label: text('Digital appointment booking') },
 ];

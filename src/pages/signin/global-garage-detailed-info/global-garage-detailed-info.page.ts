@@ -16,7 +16,7 @@ import { EditedRecord } from '#core/typed/edited-record';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { StorageService } from '#core/session/session';
-import { capitals, text } from '#core/words/text';
+import { toCapitals, text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
@@ -33,14 +33,14 @@ import { NumberReader, TAX } from '#blocks/money/take-number';
 
 declare module '#core/session/session' {
   interface Stored {
-    /** What a new garage has typed of its tax: it outlives the closed app. */
+    /** What the owner of a new garage has typed on this page. It is still there after the app was closed. */
     DRAFT_TAX_SETTINGS: object;
   }
 }
 
-const newIn = (tax_category_id: number) => `new in ${tax_category_id}`;
+const newComponentKey = (tax_category_id: number) => `new in ${tax_category_id}`;
 
-/** Whether the garage charges tax, under which number, and its rates. */
+/** Edits whether the garage charges tax, its tax numbers and its tax rates. */
 @Component({
   imports: [
     FormsModule,
@@ -71,13 +71,13 @@ export default class GlobalGarageDetailedInfoPage {
   readonly page = pageRef<PageParams['GlobalGarageDetailedInfoPage']>();
   readonly t = t;
 
-  /** Opened from the settings, not on the way of a new garage. */
+  /** Whether the page was opened from the settings, not during the registration of a garage. */
   readonly isEditTax = !!this.page.params.isEditTax;
   readonly isSaudi = this.storage.get('SYSTEM_COUNTRY')?.country_code === 'SA';
 
   private readonly garage = this.storage.garage;
   readonly edited = new EditedRecord(this.isEditTax ? this.page : this.draft(), {
-    held: this.garage,
+    initial: this.garage,
     read: () => this.backend.getGarageByGarageId(this.garage.garage_id),
     toForm: ({ is_tax_applicable, tax_number = '', group_tax_number = '' }) => ({
       is_tax_applicable: this.isSaudi || !!is_tax_applicable,
@@ -86,39 +86,39 @@ export default class GlobalGarageDetailedInfoPage {
       rate: '',
     }),
     names: {
-      written: { tax_number: text('Tax registration number'), group_tax_number: text('Group tax number') },
-      chosen: { is_tax_applicable: text('Tax applicable') },
+      withValue: { tax_number: text('Tax registration number'), group_tax_number: text('Group tax number') },
+      withoutValue: { is_tax_applicable: text('Tax applicable') },
     },
   });
-  readonly capitals = capitals;
+  readonly capitals = toCapitals;
 
-  /** All tax categories, active or not. Undefined until they are there. */
+  /** All tax categories, active or not. Undefined until they are loaded. */
   readonly categories = signal<TaxCategory[] | undefined>(undefined);
-  /** A new garage begins with one where its country has no single rate. */
+  /** A tax category without a rate. New garages have one if their country has no single tax rate. */
   readonly unrated = computed(() => this.categories()?.find((category) => lacksComponent([category])));
   readonly TAX = TAX;
   /**
-   * What was refused or couldn't be saved stands in its dialog again: of a stored component by its id, of a new one by its category, until
-   * that has a component of this name.
+   * Tax components that were refused or couldn't be saved. The dialog shows them again. The key is the component's id, or `newComponentKey`
+   * for a new one, which is removed when its category has a component of this name.
    */
   private readonly unsaved = new Map<number | string, Record<'name' | 'value' | 'description', string>>();
 
   constructor() {
     void this.getAllCategories();
-    // a new garage has no way back, and what it typed is kept
-    if (this.isEditTax) askBeforeLeaving(() => this.mayLeave());
+    // during the registration there is no way back, and the input is kept
+    if (this.isEditTax) askBeforeLeaving(() => this.confirmLeaving());
   }
 
-  private async mayLeave(): Promise<boolean> {
+  private async confirmLeaving(): Promise<boolean> {
     const { is_tax_applicable, active } = this.edited.record();
     const category = is_tax_applicable && active && this.unrated();
-    if (category && !(await this.leavesUntaxed(category))) {
+    if (category && !(await this.confirmUntaxed(category))) {
       showField(this.host, 'rate');
       return false;
     }
     return !this.edited.typed() || this.util.confirmLoss();
   }
-  private leavesUntaxed({ tax_name }: TaxCategory): Promise<boolean> {
+  private confirmUntaxed({ tax_name }: TaxCategory): Promise<boolean> {
     const message = t('"{{name}}" has no rate: until it gets one, parts and services with it are billed without tax.', {
       name: tax_name,
     });
@@ -139,10 +139,10 @@ export default class GlobalGarageDetailedInfoPage {
   private async readCategories(): Promise<void> {
     const categories = await this.backend.getGarageTaxCategories(this.garage.garage_id, true);
     for (const { tax_category_id, tax_component_list } of categories) {
-      const typed = this.unsaved.get(newIn(tax_category_id));
-      // only the answer got lost
+      const typed = this.unsaved.get(newComponentKey(tax_category_id));
+      // the component was saved, only the response was lost
       if (tax_component_list.some(({ tax_component_name }) => tax_component_name === typed?.name.trim()))
-        this.unsaved.delete(newIn(tax_category_id));
+        this.unsaved.delete(newComponentKey(tax_category_id));
     }
     this.categories.set(categories);
   }
@@ -158,15 +158,15 @@ export default class GlobalGarageDetailedInfoPage {
   });
 
   onCreateComponentClick = userAction(async (category: TaxCategory) => {
-    const entered = await this.enterComponent(text('Create component'), newIn(category.tax_category_id));
+    const entered = await this.enterComponent(text('Create component'), newComponentKey(category.tax_category_id));
     if (!entered) return;
     await this.addComponent(category, entered);
-    this.unsaved.delete(newIn(category.tax_category_id));
+    this.unsaved.delete(newComponentKey(category.tax_category_id));
     await this.util.presentToast('Tax component created successfully', 'done');
   });
 
   private async addComponent(category: TaxCategory, entered: TaxComponent): Promise<void> {
-    const component = await this.sent(this.backend.createTaxComponent(category.tax_category_id, entered));
+    const component = await this.reloadOnFailure(this.backend.createTaxComponent(category.tax_category_id, entered));
     this.categories.update((all) =>
       all?.map((taxCategory) =>
         taxCategory === category ? { ...taxCategory, tax_component_list: [...taxCategory.tax_component_list, component] } : taxCategory,
@@ -178,7 +178,7 @@ export default class GlobalGarageDetailedInfoPage {
     const entered = await this.enterComponent(text('Edit component'), component.tax_component_id!, component);
     if (!entered) return;
     const { tax_component_id, updated_at } = component;
-    await this.sent(this.backend.updateTaxComponent(category.tax_category_id, tax_component_id!, { ...entered, updated_at }));
+    await this.reloadOnFailure(this.backend.updateTaxComponent(category.tax_category_id, tax_component_id!, { ...entered, updated_at }));
     this.unsaved.delete(tax_component_id!);
     await this.util.presentToast('Tax component updated successfully', 'done');
     await this.getAllCategories();
@@ -186,17 +186,17 @@ export default class GlobalGarageDetailedInfoPage {
 
   onDeleteComponentClick = userAction(async ({ tax_component_id }: TaxComponent) => {
     if (!(await this.util.confirm('Are you sure?', 'Do you agree to delete this tax component?', 'Yes', 'No', true))) return;
-    await this.sent(this.backend.deleteTaxComponent(tax_component_id!));
-    // whoever goes back at once is asked about what is left
+    await this.reloadOnFailure(this.backend.deleteTaxComponent(tax_component_id!));
+    // loaded before the message, so that a user who leaves at once is asked about a category without a rate
     await this.getAllCategories();
     await this.util.presentToast('Component deleted successfully', 'done');
   });
 
   /**
-   * After a failure the taxes are read again: when only the answer got lost, the change is there, and a rate that is sent once more would
-   * be charged twice.
+   * Reads the taxes again after a failure. If only the response was lost, the change has been saved, and a rate that is sent again would be
+   * charged twice.
    */
-  private async sent<T>(change: Promise<T>): Promise<T> {
+  private async reloadOnFailure<T>(change: Promise<T>): Promise<T> {
     return change.catch((error: unknown) => {
       void this.getAllCategories();
       throw error;
@@ -245,7 +245,9 @@ export default class GlobalGarageDetailedInfoPage {
         return this.util.presentToast('Please add tax component');
       }
     }
-    this.edited.take(await this.edited.sending(this.account.updateGarage({ ...garage, is_tax_applicable, tax_number, group_tax_number })));
+    this.edited.markSaved(
+      await this.edited.trackSave(this.account.updateGarage({ ...garage, is_tax_applicable, tax_number, group_tax_number })),
+    );
     await this.util.presentToast('Garage info updated successfully', 'done');
     if (this.isEditTax) return this.navigation.setRoot('TabsPage');
     this.storage.set('REGISTRATION_STEP', 'ExtraInformationPage');

@@ -11,7 +11,7 @@ import { countryName } from '#blocks/customers/country-names';
 import { phoneCodeText } from '#rules/customers/phone-number';
 import { GarageForm } from './garage-form';
 
-/** How the garage is reached, and the clock and money that it works with. */
+/** Edits the garage's phone number, email, country, time zone and currency. */
 @Component({
   selector: 'app-contact-card',
   imports: [CheckDirective, FormsModule, IonCard, IonIcon, IonInput, IonSelect, IonSelectOption],
@@ -76,7 +76,7 @@ export class ContactCardComponent {
   readonly form = inject(GarageForm);
   readonly t = t;
   readonly phoneCodeText = phoneCodeText;
-  /** The field is checked before the form has what was typed. */
+  /** Checks the typed text, because the form isn't updated yet when the field is checked. */
   readonly isPhone = (typed: string) => !this.form.errorOf(typed);
   readonly countryText = computed(() => {
     const country = this.form.country();

@@ -8,4 +8,4 @@ it.each([
   ['Europe/Kiev', 'Europe/Kyiv'],
   ['Europe/London', 'Europe/London'],
   ['Asia/Tokyo', undefined],
-])('finds a device in %s as %s', (device, found) => expect(deviceTimeZone(zones, device)).toBe(found));
+])('for a device in %s, selects %s', (device, selected) => expect(deviceTimeZone(zones, device)).toBe(selected));

@@ -16,7 +16,7 @@ import { GarageLogoComponent } from './garage-logo.component';
 import { GarageTypeComponent } from './garage-type.component';
 import { ProfileFieldComponent } from './profile-field.component';
 
-/** The profile of the garage that the session works in. */
+/** Edits the profile of the current garage. */
 @Component({
   selector: 'app-edit-garage',
   imports: [
@@ -87,23 +87,23 @@ export class EditGarageComponent {
 
   readonly isAdditional = signal(false);
 
-  /** Asks before anything typed is lost. */
-  async mayLeave(): Promise<boolean> {
+  /** Asks for confirmation if there are unsaved changes. */
+  async confirmLeaving(): Promise<boolean> {
     return !this.form.edited?.typed() || this.util.confirmLoss();
   }
 
-  /** Opens the taxes. Saving them ends at the tabs, not here: so nothing typed may be left behind. */
+  /** Opens the tax settings. After saving them, the user doesn't return to this page, so unsaved changes would be lost. */
   editTax = userAction(async () => {
-    if (await this.mayLeave()) await this.navigation.push('GlobalGarageDetailedInfoPage', { isEditTax: true });
+    if (await this.confirmLeaving()) await this.navigation.push('GlobalGarageDetailedInfoPage', { isEditTax: true });
   });
 
   save = userAction(async () => {
-    if (this.form.lacksAddress()) return this.isAdditional.set(true);
+    if (this.form.reportMissingAddress()) return this.isAdditional.set(true);
     const error = this.form.phoneError();
     if (error) return this.util.presentToast(error);
     const edited = this.form.edited!;
     const garage = await edited.latest();
-    edited.take(await edited.sending(this.account.updateGarage({ ...garage, ...this.form.request() })));
+    edited.markSaved(await edited.trackSave(this.account.updateGarage({ ...garage, ...this.form.request() })));
     await this.navigation.setRoot('TabsPage');
     await this.util.presentToast('Garage info updated successfully', 'done');
   });

@@ -6,8 +6,8 @@ import { pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import type { Garage } from '#core/session/records';
 import { StorageService } from '#core/session/session';
-import { SideList } from '#core/typed/side-list';
-import type { FormNames } from '#core/typed/both-changed';
+import { OptionList } from '#core/typed/option-list';
+import type { FieldLabels } from '#core/typed/describe-conflicts';
 import { UtilService } from '#core/messages/util';
 import { text } from '#core/words/text';
 import { validateEmail } from '#core/words/validation';
@@ -23,11 +23,11 @@ import { offeredCurrencies } from './offered-currencies';
 
 type Params = PageParams['GlobalGarageRegisterPage'];
 
-/** In pixels. Each printed bill holds the logo: a photo as it was taken would make a month's archive too large for mails. */
+/** In pixels. Each printed bill contains the logo: with a photo in full size, the archive of a month would be too large for an email. */
 const LOGO_SIDE = 360;
 
-const GARAGE_NAMES: FormNames<GarageProfileRequest> = {
-  written: {
+const GARAGE_NAMES: FieldLabels<GarageProfileRequest> = {
+  withValue: {
     garage_name: text('Garage name'),
     owner_name: text('Owner name'),
     mobile_number: text('Garage contact no'),
@@ -35,7 +35,7 @@ const GARAGE_NAMES: FormNames<GarageProfileRequest> = {
     ...garageAddress.names,
     google_mybusiness_link: text('Google My Business link'),
   },
-  chosen: {
+  withoutValue: {
     type: text('Garage type'),
     country_code: text('Country'),
     time_zone: text('Select timezone'),
@@ -44,7 +44,7 @@ const GARAGE_NAMES: FormNames<GarageProfileRequest> = {
   },
 };
 
-/** The profile that is being filled, by the wizard or the edit form, and the lists that its fields choose from. */
+/** The profile that is edited by the registration or the edit form, and the lists for its fields. */
 @Injectable()
 export class GarageForm {
   private readonly backend = inject(StartBackendService);
@@ -55,20 +55,20 @@ export class GarageForm {
 
   private readonly page = pageRef<Params>();
   private readonly garage = this.storage.get('GARAGE_INFO');
-  /** The garage that is edited; none yet while one is registered. */
+  /** The garage that is edited. Undefined while a new one is registered. */
   readonly edited =
     this.garage &&
     new EditedRecord<Garage, GarageProfileRequest>(this.page, {
-      held: this.garage,
+      initial: this.garage,
       read: () => this.backend.getGarageByGarageId(this.garage!.garage_id),
       toForm: (garage) => ({ time_zone: 'Europe/London', ...garage }),
       names: GARAGE_NAMES,
     });
   readonly profile = this.edited?.form ?? signal<GarageProfileRequest>({ email: this.page.params.email });
 
-  private readonly timeZones = new SideList(() => this.backend.getTimezone());
-  private readonly countries = new SideList(() => this.backend.getCountryData());
-  private readonly allCurrencies = new SideList(() => this.backend.getAllCurrencies());
+  private readonly timeZones = new OptionList(() => this.backend.getTimezone());
+  private readonly countries = new OptionList(() => this.backend.getCountryData());
+  private readonly allCurrencies = new OptionList(() => this.backend.getAllCurrencies());
 
   private readonly systemCountry = this.storage.get('SYSTEM_COUNTRY') ?? undefined;
   readonly country = computed(() => {
@@ -84,7 +84,7 @@ export class GarageForm {
   readonly currencyCode = computed(() => this.profile().currency_code ?? this.currencies()[0]?.currency_code);
   readonly timeZone = computed(() => this.profile().time_zone ?? deviceTimeZone(this.timeZones.items()) ?? 'Europe/London');
 
-  /** An address that the garage has kept so far doesn't hold up the rest. */
+  /** The stored email is always accepted, so that the user can save other changes. */
   readonly isEmail = (text: string) => text === this.garage?.email || validateEmail(text);
   readonly hasNames = computed(() => {
     const { type, garage_name, owner_name } = this.profile();
@@ -94,13 +94,13 @@ export class GarageForm {
     const { email } = this.profile();
     return !!this.contactNumber() && !!email && this.isEmail(email) && !this.phoneError();
   });
-  /** Why the garage can't be reached by this number. One that it has kept so far holds up nothing else. */
+  /** Why the phone number is invalid. The stored number is always accepted, so that the user can save other changes. */
   readonly phoneError = computed(() => this.errorOf(this.profile().mobile_number ?? ''));
   readonly errorOf = (number: string) =>
     number === this.garage?.mobile_number ? undefined : phoneError(number, this.country()?.phone_code ?? '');
   private readonly contactNumber = computed(() => nationalNumber(this.profile().mobile_number ?? '', this.country()?.phone_code ?? ''));
 
-  /** Asks again for what failed to load: without the time zones a garage would get London's. */
+  /** Loads the lists again that couldn't be loaded. Without the time zones, a new garage would get that of London. */
   completeLists(): void {
     for (const list of [this.timeZones, this.allCurrencies]) list.get().catch(() => undefined);
   }
@@ -130,14 +130,14 @@ export class GarageForm {
     if (logo_url) this.set({ logo_url });
   });
 
-  /** Saudi invoices show the whole address, so that a garage there can't do without it. */
-  lacksAddress(): boolean {
-    const lacks = this.isSaudi() && !!missingPart(this.address(), 'additional_street');
-    if (lacks) void this.util.presentToast('Fields marked * are mandatory. Please fill all mandatory fields.');
-    return lacks;
+  /** Tells the user if the address of a Saudi garage is incomplete, since Saudi invoices have to show it. Returns whether it is. */
+  reportMissingAddress(): boolean {
+    const isIncomplete = this.isSaudi() && !!missingPart(this.address(), 'additional_street');
+    if (isIncomplete) void this.util.presentToast('Fields marked * are mandatory. Please fill all mandatory fields.');
+    return isIncomplete;
   }
 
-  /** The profile as it is sent: what the form shows as chosen counts as chosen. */
+  /** The profile as it is sent, including values that the form has preselected. */
   request(): GarageProfileRequest {
     const profile = this.profile();
     return {

@@ -9,7 +9,7 @@ import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { GarageForm } from './garage-form';
 
-/** What the garage repairs. */
+/** Chooses which vehicles the garage repairs. */
 @Component({
   selector: 'app-garage-type',
   imports: [FormsModule, IonCard, IonIcon, IonItem, IonRadio, IonRadioGroup],

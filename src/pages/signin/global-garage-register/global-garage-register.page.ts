@@ -22,7 +22,7 @@ export default class GlobalGarageRegisterPage {
   private readonly registered = viewChild(NewGarageComponent);
 
   constructor() {
-    askBeforeLeaving(async () => (this.profile() ?? this.registered())?.mayLeave() ?? true);
+    askBeforeLeaving(async () => (this.profile() ?? this.registered())?.confirmLeaving() ?? true);
   }
 
   ionViewWillEnter(): void {

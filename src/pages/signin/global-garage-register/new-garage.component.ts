@@ -32,7 +32,7 @@ import { ProfileFieldComponent } from './profile-field.component';
 interface GarageDraft {
   step: number;
   profile: GarageProfileRequest;
-  /** What the backend has done already: another try goes on behind it. */
+  /** What the backend has created already. Another attempt continues from there. */
   created?: Garage;
   linked?: boolean;
 }
@@ -76,7 +76,7 @@ export class NewGarageComponent {
   readonly steps = [text('Garage'), text('Contact'), text('Tax and logo')];
 
   private readonly auth = this.storage.get('AUTH_INFO')!;
-  /** Also that of somebody whom a garage has switched off, or hasn't added yet. */
+  /** From the sign-in, so it is also there if a garage has deactivated the user or not added them yet. */
   readonly phone = this.auth.phone ?? '';
   private readonly draft = this.ownDraft();
   readonly step = signal(this.draft?.step ?? 0);
@@ -100,11 +100,11 @@ export class NewGarageComponent {
     return this.storage.get('DRAFT_GARAGE');
   }
 
-  /** Goes a step back, from the first one out of the registration; what was typed waits for the same user. */
+  /** Goes back one step, or signs out at the first one. The input is kept for the same user. */
   goBack = userAction(() => (this.step() === 0 || this.created() ? this.account.signOut() : this.step.update((step) => step - 1)));
 
-  /** The browser's Back and the phone's go through the steps too. */
-  mayLeave(): boolean {
+  /** The Back buttons of the browser and the phone go back one step, too. */
+  confirmLeaving(): boolean {
     void this.goBack();
     return false;
   }
@@ -112,7 +112,7 @@ export class NewGarageComponent {
   changeLanguage = userAction(() => this.account.changeLanguage());
 
   next(): void {
-    if (this.step() === 0 && this.form.lacksAddress()) return;
+    if (this.step() === 0 && this.form.reportMissingAddress()) return;
     this.step.update((step) => step + 1);
   }
 
@@ -144,7 +144,7 @@ export class NewGarageComponent {
     this.analytics.trackEvent('Registered From', platformName());
   }
 
-  /** Phones know which campaign brought the user. */
+  /** Reports the advertising campaign that brought the user. Only phones know it. */
   private reportSource(garage: Garage): void {
     const { remark, shown } = installSource(this.storage.get('ATTRIBUTION'));
     if (remark) void this.backend.addAppsFlyerRemark({ ...garage, remark }, garage.garage_id);

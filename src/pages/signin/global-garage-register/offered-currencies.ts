@@ -1,6 +1,6 @@
 import type { Country, Currency } from '#core/session/records';
 
-/** The country's currencies, or all when it names none. The one that the garage works with is always among them. */
+/** The country's currencies, or all if it has none. The garage's own currency is always included. */
 export function offeredCurrencies(country: Country | undefined, all: Currency[], own?: string): Currency[] {
   const offered = country?.currencies?.length ? country.currencies : all;
   const isOwn = ({ currency_code }: Currency) => currency_code === own;

@@ -6,7 +6,7 @@ import { GarageForm } from './garage-form';
 
 type TextMember = { [K in keyof Garage]-?: Garage[K] extends string | undefined ? K : never }[keyof Garage];
 
-/** One line of text of the garage's profile. */
+/** A text field of the garage's profile. */
 @Component({
   selector: 'app-profile-field',
   imports: [FormsModule, IonInput],

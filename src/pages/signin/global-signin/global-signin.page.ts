@@ -25,7 +25,7 @@ import { AccountService } from '#blocks/account/account.service';
 import { nationalNumber, phoneCodeText, phoneError } from '#rules/customers/phone-number';
 import { countryName } from '#blocks/customers/country-names';
 import { countryPicker } from '#blocks/customers/dialogs';
-import { takeUpRegistration } from '../take-up-registration';
+import { resumeRegistration } from '../resume-registration';
 import './icons';
 import { RewriteDirective } from '#shared/rewrite.directive';
 
@@ -43,36 +43,36 @@ export default class GlobalSigninPage {
   private readonly navigation = inject(NavigationService);
   private readonly dialogs = inject(DialogService);
   private readonly util = inject(UtilService);
-  private readonly takeUpRegistration = takeUpRegistration();
+  private readonly resumeRegistration = resumeRegistration();
   readonly account = inject(AccountService);
   readonly page = pageRef<PageParams['GlobalSigninPage']>();
   readonly t = t;
   readonly hasSupport = !!settings.SUPPORT_PHONE;
 
   private readonly countries = this.backend.getCountryData();
-  private readonly asked = this.page.params.asked;
-  readonly country = signal(this.asked?.country);
+  private readonly codeRequest = this.page.params.asked;
+  readonly country = signal(this.codeRequest?.country);
   readonly countryText = computed(() => {
     const country = this.country();
     return country && countryName(country) + phoneCodeText(country.phone_code);
   });
-  readonly number = signal(this.asked?.number ?? '');
+  readonly number = signal(this.codeRequest?.number ?? '');
   readonly code = signal('');
-  /** Messages are copied with a blank before the code or within it. */
+  /** Removes everything but digits, since a code that is copied from a message may contain spaces. */
   readonly codeOf = (typed: string) => latinDigits(typed).replace(/\D/g, '').slice(0, CODE_LENGTH);
 
-  /** The code stage, from the first request on. */
-  readonly showOtp = signal(!!this.asked);
-  /** A code is on its way: the country stands until a retry. */
-  readonly isOtpGenerated = signal(!!this.asked);
+  /** Whether the field for the code is shown, which is the case from the first request on. */
+  readonly showOtp = signal(!!this.codeRequest);
+  /** Whether a code was requested. The country can't be changed until the user retries. */
+  readonly isOtpGenerated = signal(!!this.codeRequest);
   readonly seconds = signal(RESEND_SECONDS);
   readonly timeover = computed(() => this.seconds() < 0);
   private countdown = 0;
-  /** The answer to the right code, which can't be used again: what fails afterwards starts from here. */
+  /** The response to the correct code. The code can't be used again, so after a later failure another attempt starts from this response. */
   private signedIn?: TokenAnswer;
 
   constructor() {
-    if (this.asked) this.startCountdown();
+    if (this.codeRequest) this.startCountdown();
     this.countries.catch(() => undefined);
     inject(DestroyRef).onDestroy(() => clearInterval(this.countdown));
   }
@@ -89,8 +89,8 @@ export default class GlobalSigninPage {
     const country = this.country();
     const number = nationalNumber(this.number(), country?.phone_code ?? '');
     if (!number) return this.util.presentToast('Please enter mobile number to generate verification code');
-    const fault = phoneError(this.number(), country?.phone_code ?? '');
-    if (fault) return this.util.presentToast(fault);
+    const inputError = phoneError(this.number(), country?.phone_code ?? '');
+    if (inputError) return this.util.presentToast(inputError);
     this.number.set(number);
     if (!country) return this.util.presentToast('Please select country');
     this.isOtpGenerated.set(true);
@@ -99,7 +99,7 @@ export default class GlobalSigninPage {
     this.page.keep({ asked: { country, number } });
     const request = { mobile_number: number, country_phone_code: country.phone_code, user_type: 'GARAGE_OWNER' } as const;
     await this.backend.generateOtp(request).catch((error: unknown) => {
-      // no code is on its way, and the number may be mistyped
+      // no code was sent, and the number may be mistyped
       if (error instanceof ReportedError && error.isRefusal) this.changeNumber();
       throw error;
     });
@@ -114,7 +114,7 @@ export default class GlobalSigninPage {
     }, 1000);
   }
 
-  /** Whoever asks once more needn't type it again. */
+  /** Suggested when the user requests a code by email again. */
   private email = '';
   requestCodeByEmail = userAction(async () => {
     const check = (typed: string) => (!typed.trim() || validateEmail(typed) ? undefined : text('Please enter a valid email address'));
@@ -149,13 +149,13 @@ export default class GlobalSigninPage {
   private async checkCode(): Promise<TokenAnswer> {
     const phone = this.number();
     const country = this.country()!;
-    const answer = await this.backend.validateOtp(phone, latinDigits(this.code().trim()), country.phone_code);
-    const { access_token, created, user_id } = answer;
+    const response = await this.backend.validateOtp(phone, latinDigits(this.code().trim()), country.phone_code);
+    const { access_token, created, user_id } = response;
     this.page.keep({ asked: undefined });
     this.storage.clearAll();
     this.storage.set('SYSTEM_COUNTRY', country);
     this.storage.set('AUTH_INFO', { access_token: `Bearer ${access_token}`, created, user_id, phone });
-    return answer;
+    return response;
   }
 
   private async goOn(user: GarageUser, isNew: boolean): Promise<void> {
@@ -172,7 +172,7 @@ export default class GlobalSigninPage {
     if (ids.length > 1) return this.navigation.setRoot('ChooseGaragePage');
     const garage = await this.backend.getGarageByGarageId(Number(ids[0]));
     await this.account.enterGarage(garage);
-    this.takeUpRegistration(garage);
+    this.resumeRegistration(garage);
     await this.navigation.setRoot(this.storage.get('REGISTRATION_STEP') ?? 'TabsPage');
   }
 

@@ -2,7 +2,7 @@ import { afterNextRender, Component, ElementRef, inject } from '@angular/core';
 import { pageRef } from '#core/pages/navigation';
 import { t } from '#core/words/translation';
 import { ListPickerComponent } from '#shared/list-picker.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import type { TimeZone } from '#backend/lists';
 
 @Component({
@@ -23,7 +23,7 @@ export default class SelectTimezoneDialog {
   readonly page = pageRef<{ allTimezone: TimeZone[]; time_zone?: string }, string>();
   readonly t = t;
 
-  readonly zones = wholeList(() => Promise.resolve(this.page.params.allTimezone ?? []));
+  readonly zones = singlePageList(() => Promise.resolve(this.page.params.allTimezone ?? []));
 
   constructor() {
     void this.zones.reload();

@@ -22,7 +22,7 @@ import type { OrderStatus } from '#backend/words';
 
 const CLOSE_ORDERS = text('Before a stock audit, please bill or close these orders:');
 
-/** Begins to count the whole stock, which must lie still for it, or a part of it. */
+/** Starts an audit of the whole stock, for which no orders may be open, or of a part of it. */
 @Component({
   imports: [FormsModule, HeaderComponent, IonButton, IonCard, IonCardContent, IonContent, IonFooter, IonItem, IonRadio, IonRadioGroup],
   template: `
@@ -70,13 +70,13 @@ export default class CreateStockAuditPage {
     const isPartial = this.kind() === 'PARTIAL';
     if (isPartial) {
       if (!(await this.util.confirm('Confirmation', 'Are you sure you want to start the stock audit?', 'Confirm'))) return;
-    } else if (await this.tellOpenOrders()) return;
+    } else if (await this.warnOfOpenOrders()) return;
     const data = await this.backend.postStockAuditReports(this.garageId, isPartial);
     return () => this.navigation.push('EditStockAuditPage', { data, pageMode: 'Edit' });
   });
 
-  /** What orders took off the shelves is in no books before their invoice. */
-  private async tellOpenOrders(): Promise<boolean> {
+  /** Tells the user if there are open orders, because their parts are only subtracted from the recorded stock with the invoice. */
+  private async warnOfOpenOrders(): Promise<boolean> {
     const counts = await this.loader.during(this.orders.getOrderCount(this.garageId));
     const count = (status: OrderStatus) => counts.findLast(({ order_status }) => order_status === status)?.count ?? 0;
     const [open, underWay, ready] = [count('CREATED'), count('IN_PROGRESS'), count('VEHICLE_READY')];

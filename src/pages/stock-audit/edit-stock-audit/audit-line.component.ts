@@ -2,16 +2,16 @@ import { ChangeDetectionStrategy, Component, computed, inject, input, output, si
 import { FormsModule } from '@angular/forms';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonTextarea } from '@ionic/angular/ion-textarea';
-import { seesPurchasePrices } from '#core/session/roles';
+import { maySeePurchasePrices } from '#core/session/roles';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import type { StockAuditPart } from '#backend/audits';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { QuantityCellComponent } from '#blocks/money/quantity-cell.component';
 import { formatExact } from '#rules/money/rounding';
-import { type Count, counted, difference, type Entry, step } from '../counts';
+import { type Count, toCount, difference, type Entry, step } from '../counts';
 
-/** A part of the shelf: what the books say, and what was counted. */
+/** A part in the audit, with its recorded stock and its count. */
 @Component({
   selector: 'app-audit-line',
   imports: [AmountComponent, FormsModule, IonIcon, IonTextarea, QuantityCellComponent],
@@ -22,25 +22,25 @@ import { type Count, counted, difference, type Entry, step } from '../counts';
 })
 export class AuditLineComponent {
   readonly line = input.required<StockAuditPart>();
-  /** What was entered since the line was stored. */
+  /** What the user has entered since the line was saved. */
   readonly count = input<Count>();
   readonly isReadOnly = input(false);
   readonly entered = output<Entry>();
   readonly info = output<void>();
-  readonly canSeePrices = seesPurchasePrices(inject(StorageService).get('GARAGE_USER_INFO'));
+  readonly canSeePrices = maySeePurchasePrices(inject(StorageService).get('GARAGE_USER_INFO'));
   readonly formatExact = formatExact;
   readonly t = t;
 
   readonly actual = computed(() => this.count()?.actual_stock ?? String(this.line().actual_stock ?? ''));
   readonly comment = computed(() => this.count()?.comment ?? this.line().comment ?? '');
-  /** The stock moves on after the count, which is compared with what the books said then. */
-  readonly books = computed(() => {
+  /** The recorded stock at the time of the count, because the stock may have changed since. */
+  readonly recorded = computed(() => {
     const count = this.count();
     return count?.actual_stock === undefined ? this.line() : count;
   });
   readonly difference = computed(() => {
-    const actual = counted(this.actual());
-    return actual === null ? undefined : difference(this.books(), actual);
+    const actual = toCount(this.actual());
+    return actual === null ? undefined : difference(this.recorded(), actual);
   });
   readonly isOpen = signal(false);
 

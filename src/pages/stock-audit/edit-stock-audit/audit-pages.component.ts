@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, input, output } from '@angular/core
 import { IonButton } from '@ionic/angular/ion-button';
 import { t } from '#core/words/translation';
 
-/** The way through the pages of an audit. */
+/** The buttons to change the page of an audit. */
 @Component({
   selector: 'app-audit-pages',
   imports: [IonButton],
@@ -28,7 +28,7 @@ import { t } from '#core/words/translation';
   `,
 })
 export class AuditPagesComponent {
-  /** From 0. */
+  /** Begins with 0. */
   readonly index = input.required<number>();
   readonly count = input.required<number>();
   readonly turn = output<number>();

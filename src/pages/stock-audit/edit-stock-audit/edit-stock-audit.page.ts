@@ -18,21 +18,21 @@ import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import { SearchBarComponent } from '#shared/search-bar.component';
 import { type AuditSheet, type StockAudit, type StockAuditEntry, type StockAuditPart, StockAuditService } from '#backend/audits';
 import { categoryPicker } from '#blocks/catalogue-import/dialogs';
 import { AuditCounts } from '../audit-counts';
-import { enter, type Entry, linesToSend, listed, markSent, withoutStored } from '../counts';
-import { sheetBehind } from '../sheet-behind';
+import { enter, type Entry, linesToSend, toText, markSent, withoutStored } from '../counts';
+import { sheetAfter } from '../sheet-after';
 import { AuditLineComponent } from './audit-line.component';
 import { AuditPagesComponent } from './audit-pages.component';
 import '../icons';
 
-/** Shorter texts would find half the shelves. */
+/** Shorter texts would match too many parts. */
 const MIN_SEARCH_LENGTH = 3;
 
-/** The shelves of one audit, page by page: several people count them over hours, each a part. */
+/** The parts of a stock audit, page by page. Several users may count different parts at the same time, over hours. */
 @Component({
   imports: [
     AuditLineComponent,
@@ -71,18 +71,18 @@ export default class EditStockAuditPage {
   readonly mayAdjust = mayOpen(this.user, STOCK_AUDITORS);
   readonly isCounting = computed(() => this.isEditing() && this.mayCount);
 
-  /** `behind`: the line after which the list goes on. */
-  readonly question = signal({ index: 0, behind: 0, sought: '', category: '', isUncountedOnly: false });
-  readonly sheets = wholeList(async () => {
-    const { index, behind, sought, category, isUncountedOnly } = this.question();
-    const name = sought.length < MIN_SEARCH_LENGTH ? '' : sought;
-    const ask = async (page: number): Promise<AuditSheet> => {
+  /** `afterLine` is the id of the line after which the list continues. */
+  readonly query = signal({ index: 0, afterLine: 0, searchText: '', category: '', isUncountedOnly: false });
+  readonly sheets = singlePageList(async () => {
+    const { index, afterLine, searchText, category, isUncountedOnly } = this.query();
+    const name = searchText.length < MIN_SEARCH_LENGTH ? '' : searchText;
+    const loadSheet = async (page: number): Promise<AuditSheet> => {
       const requested = this.backend.getStockAuditReportForEdit(this.id, page, this.garageId, isUncountedOnly, name, category);
-      const sheet = await this.unlessDeleted(requested);
-      // others have counted meanwhile, and the list of what is left has fewer pages
-      return page && !sheet.stock_audit_part_maps.length ? ask(Math.max(0, sheet.total_pages - 1)) : sheet;
+      const sheet = await this.leaveIfDeleted(requested);
+      // colleagues have counted meanwhile, so the list of uncounted parts has fewer pages
+      return page && !sheet.stock_audit_part_maps.length ? loadSheet(Math.max(0, sheet.total_pages - 1)) : sheet;
     };
-    return [await (behind ? sheetBehind(behind, index, ask) : ask(index))];
+    return [await (afterLine ? sheetAfter(afterLine, index, loadSheet) : loadSheet(index))];
   });
   readonly sheet = computed(() => this.sheets.rows()[0]);
   readonly lines = computed(() => this.sheet()?.stock_audit_part_maps ?? []);
@@ -94,7 +94,7 @@ export default class EditStockAuditPage {
 
   private dropCounts = userAction(async () => {
     if (!this.waitingNumber()) return;
-    await this.util.alert('This audit was completed before your last counts were saved', listed(this.waiting()));
+    await this.util.alert('This audit was completed before your last counts were saved', toText(this.waiting()));
     this.counts.change(() => ({}));
   });
 
@@ -102,8 +102,8 @@ export default class EditStockAuditPage {
     void this.load();
   }
 
-  ask(question: Partial<ReturnType<typeof this.question>>): Promise<void> {
-    this.question.update((previous) => ({ ...previous, index: 0, behind: 0, ...question }));
+  setQuery(changes: Partial<ReturnType<typeof this.query>>): Promise<void> {
+    this.query.update((previous) => ({ ...previous, index: 0, afterLine: 0, ...changes }));
     return this.load();
   }
 
@@ -111,10 +111,10 @@ export default class EditStockAuditPage {
     const loaded = this.sheets.reload({ keepRows: true });
     void this.loadStats();
     await loaded;
-    // a colleague may have completed it
+    // a colleague may have completed the audit
     const status = this.sheet()?.status;
     if (status !== 'COMPLETED') return;
-    if (this.isOpen()) this.renew({ status });
+    if (this.isOpen()) this.updateAudit({ status });
     void this.dropCounts();
   }
 
@@ -130,10 +130,10 @@ export default class EditStockAuditPage {
   turnTo = userAction(async (index: number) => {
     const { number } = this.sheet()!;
     const last = this.lines().at(-1)?.stock_audit_part_map_id;
-    // without a connection the counts wait here, and the move is tried all the same
+    // without a connection the counts stay on this device, and the user can still change the page
     if (this.isCounting()) await succeeds(this.save());
-    const goesOn = this.question().isUncountedOnly && index === number + 1;
-    await this.loader.during(this.ask(goesOn ? { index: number, behind: last } : { index }));
+    const goesOn = this.query().isUncountedOnly && index === number + 1;
+    await this.loader.during(this.setQuery(goesOn ? { index: number, afterLine: last } : { index }));
     await this.content().scrollToTop();
   });
 
@@ -143,7 +143,7 @@ export default class EditStockAuditPage {
 
   adjust = userAction(async () => {
     if (!(await this.save())) return;
-    const stats = await this.loader.during(this.unlessDeleted(this.backend.getStockAuditStats(this.id)));
+    const stats = await this.loader.during(this.leaveIfDeleted(this.backend.getStockAuditStats(this.id)));
     this.stats.set(stats);
     const { partial } = this.audit();
     if (!partial && stats.non_audited)
@@ -152,11 +152,10 @@ export default class EditStockAuditPage {
     const question = 'Do you want to adjust the stock to what was counted?';
     if (!(await this.util.confirm('Perform adjustment', question, 'Confirm'))) return;
     await this.change(this.backend.putStockAuditReport(this.id, this.garageId, [], partial));
-    this.renew({ status: 'COMPLETED' });
+    this.updateAudit({ status: 'COMPLETED' });
     await this.navigation.backTo('StockAuditPage');
   });
 
-  /** False when something has to be put right first. */
   private async save(): Promise<boolean> {
     const counts = this.waiting();
     const lines = linesToSend(counts, this.id, Date.now());
@@ -164,22 +163,25 @@ export default class EditStockAuditPage {
     this.counts.change(markSent);
     await this.change(this.backend.updateStockAuditParts(this.id, lines));
     this.show(lines);
-    this.counts.change((held) => withoutStored(held, counts));
+    this.counts.change((current) => withoutStored(current, counts));
     return true;
   }
 
-  /** A colleague may have completed the audit, or the answer to its completion got lost. */
+  /**
+   * Reads the audit again if the change was refused, because a colleague may have completed the audit, or the response to its completion
+   * was lost.
+   */
   private async change(sent: Promise<object>): Promise<void> {
     try {
-      await this.unlessDeleted(sent);
+      await this.leaveIfDeleted(sent);
     } catch (error) {
       if (error instanceof ReportedError && error.status === 400) void this.load();
       throw error;
     }
   }
 
-  /** Every answer about this audit may be that a colleague has deleted it. */
-  private async unlessDeleted<T>(requested: Promise<T>): Promise<T> {
+  /** Leaves the page if the response says that a colleague has deleted the audit. */
+  private async leaveIfDeleted<T>(requested: Promise<T>): Promise<T> {
     try {
       return await requested;
     } catch (error) {
@@ -190,45 +192,45 @@ export default class EditStockAuditPage {
 
   private leaveDeleted = userAction(async () => {
     this.counts.change(() => ({}));
-    // an answer may come late
+    // the response may arrive after the user has left the page
     if (!this.navigation.isAt('EditStockAuditPage')) return;
     void this.util.presentToast('This audit was deleted');
     await this.navigation.backTo('StockAuditPage');
   });
 
-  /** The lines on the screen keep what was stored, until they are asked for again. */
+  /** Shows the saved counts in the lines until they are loaded again. */
   private show(stored: readonly StockAuditEntry[]): void {
     const entries = new Map(stored.map((entry) => [entry.part_id, entry]));
-    const renewed = (line: StockAuditPart) => ({ ...line, ...entries.get(line.part_id), stock_master: line.stock_master });
+    const withEntry = (line: StockAuditPart) => ({ ...line, ...entries.get(line.part_id), stock_master: line.stock_master });
     this.sheets.replace(
       () => true,
-      (sheet) => ({ ...sheet, stock_audit_part_maps: sheet.stock_audit_part_maps.map(renewed) }),
+      (sheet) => ({ ...sheet, stock_audit_part_maps: sheet.stock_audit_part_maps.map(withEntry) }),
     );
   }
 
-  private renew(changes: Partial<StockAudit>): void {
+  private updateAudit(changes: Partial<StockAudit>): void {
     this.audit.update((audit) => ({ ...audit, ...changes }));
     this.page.keep({ data: this.audit() });
   }
 
   chooseCategory = userAction(async () => {
     const chosen = await this.dialogs.open(categoryPicker, { type: 'PART', allow_leaf_selection_only: true });
-    if (chosen) await this.ask({ category: chosen.selectedNode.name });
+    if (chosen) await this.setQuery({ category: chosen.selectedNode.name });
   });
 
   refresh = userAction(async () => {
-    const loaded = this.loader.during(this.ask({}));
+    const loaded = this.loader.during(this.setQuery({}));
     if (!this.audit().csv_link) {
       const csv_link = await this.backend.getCsvReport(this.id);
-      if (csv_link) this.renew({ csv_link });
+      if (csv_link) this.updateAudit({ csv_link });
     }
     await loaded;
   });
 
   showOptions = userAction(() =>
-    this.util.actions(
+    this.util.showActions(
       'Select option',
-      [{ text: text('Generate / download CSV report'), icon: 'table', atOnce: true, run: () => this.openReport() }],
+      [{ text: text('Generate / download CSV report'), icon: 'table', immediate: true, run: () => this.openReport() }],
       'Cancel',
     ),
   );
@@ -236,8 +238,8 @@ export default class EditStockAuditPage {
   private openReport = userAction(async () => {
     const { csv_link } = this.audit();
     if (csv_link) return openLink(csv_link);
-    await this.unlessDeleted(this.backend.postCsvReport(this.id));
-    await this.util.alert('CSV report request', REPORT_ASKED);
+    await this.leaveIfDeleted(this.backend.postCsvReport(this.id));
+    await this.util.alert('CSV report request', REPORT_REQUESTED);
   });
 
   showItem = userAction(({ stock_master }: StockAuditPart) =>
@@ -250,4 +252,4 @@ export default class EditStockAuditPage {
   );
 }
 
-const REPORT_ASKED = text('Your table is being made. Press "Refresh" in a few minutes.');
+const REPORT_REQUESTED = text('Your table is being made. Press "Refresh" in a few minutes.');

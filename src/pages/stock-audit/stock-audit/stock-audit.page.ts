@@ -18,7 +18,7 @@ import { AuditCounts } from '../audit-counts';
 import type { Counts } from '../counts';
 import '../icons';
 
-/** The counts of the garage's shelves, under way and done. */
+/** Lists the garage's stock audits. */
 @Component({
   imports: [CellDirective, IonButton, IonIcon, ListPageComponent, RowEndDirective, TableComponent],
   styles: `
@@ -39,7 +39,7 @@ export default class StockAuditPage {
 
   readonly mayCount = mayOpen(this.user, STOCK_COUNTERS);
   readonly mayDelete = mayOpen(this.user, STOCK_AUDITORS);
-  /** By audit: what was counted on this device and isn't stored yet. */
+  /** Counts on this device that aren't saved yet, by audit id. */
   private readonly waiting = signal<Record<number, Counts>>({});
   readonly waitingIn = ({ stock_audit_id }: StockAudit) => Object.keys(this.waiting()[stock_audit_id] ?? {}).length;
 

@@ -14,7 +14,7 @@ import { expenseAmounts, newExpense, NON_TAXABLE, sumOfExpenses, type ExpenseRow
 import { expenseHeadPicker } from '#pages/finance/dialogs';
 import { itemPicker } from '#blocks/pickers/dialogs';
 
-/** What a purchase costs beside its parts, each under a head of its own. */
+/** Edits the costs of a purchase other than its parts, such as freight. */
 @Component({
   selector: 'app-purchase-expenses',
   imports: [AmountComponent, IonButton, IonCard, IonIcon, NumberFieldDirective],
@@ -29,7 +29,7 @@ export class PurchaseExpensesComponent {
   readonly amountsOf = expenseAmounts;
 
   readonly expenses = model.required<readonly ExpenseRow[]>();
-  /** The garage's. */
+  /** The garage's tax categories. */
   readonly taxes = input.required<readonly TaxCategory[]>();
   readonly isTaxed = input.required<boolean>();
   readonly total = computed(() => sumOfExpenses(this.expenses(), this.isTaxed()).total);

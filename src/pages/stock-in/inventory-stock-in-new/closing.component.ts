@@ -9,7 +9,7 @@ import { AmountComponent } from '#blocks/money/amount.component';
 import { PurchasePaymentComponent } from '../purchase-payment.component';
 import { StockInState } from './stock-in.state';
 
-/** How a purchase is paid, and who hears of it. */
+/** Edits how a purchase is paid, and who is notified of it. */
 @Component({
   selector: 'app-purchase-closing',
   imports: [AmountComponent, FormsModule, IonCard, IonItem, IonTextarea, IonToggle, PurchasePaymentComponent],

@@ -15,7 +15,7 @@ import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import type { StockPurchase } from '#backend/stock-in';
 import { expenseError } from '#rules/stock-in/expenses';
-import { lineError, reviewError } from '../purchase-faults';
+import { lineError, reviewError } from '../purchase-errors';
 import { SavePurchaseService } from '../save-purchase.service';
 import './icons';
 import { InvoiceStepComponent } from './invoice-step.component';
@@ -30,7 +30,7 @@ const STEPS: readonly { id: Step; title: string }[] = [
   { id: 'review', title: text('Review (step)') },
 ];
 
-/** Brings a delivery into stock, or corrects one. */
+/** Adds a delivery to the stock, or corrects a stored one. */
 @Component({
   imports: [
     HeaderComponent,
@@ -56,7 +56,7 @@ const STEPS: readonly { id: Step; title: string }[] = [
       color: inherit;
       text-align: start;
     }
-    /* beside a total of seven digits */
+    /* fits next to a total with seven digits */
     ion-footer ion-button + ion-button {
       min-width: 128px;
     }
@@ -79,24 +79,24 @@ export default class StockInFormPage {
   readonly steps = STEPS;
   readonly t = t;
 
-  /** A number, so that steps can be compared. */
-  readonly at = () => STEPS.findIndex(({ id }) => id === this.state.step());
+  /** The index of the current step, so that steps can be compared. */
+  readonly stepIndex = () => STEPS.findIndex(({ id }) => id === this.state.step());
 
   go = userAction(async (step: Step) => {
     if (!this.state.isReady()) return;
     if (step === 'review' && !(await this.checkLines())) return;
-    // the second tap of a double would fall on a button of the next step
+    // the second click of a double click would hit a button of the next step
     ignoreSecondTap();
     this.state.step.set(step);
     void this.content().scrollToTop();
   });
 
-  /** Expenses may be completed later, lines not: the sums would be wrong. */
+  /** Expenses can still be completed in the next step. Lines can't, because the totals would be wrong. */
   private async checkLines(): Promise<boolean> {
     const { rows, terms, form } = this.purchase;
     const error = expenseError(form().expenses, terms().isTaxed);
     if (error) void this.util.presentToast(error);
-    const ofLines = rows().map(({ given }) => reviewError(given(), terms()));
+    const ofLines = rows().map(({ purchased }) => reviewError(purchased(), terms()));
     const first = ofLines.find(Boolean);
     if (!first) return true;
     this.showErrors();
@@ -110,20 +110,20 @@ export default class StockInFormPage {
     afterNextRender({ read: show }, { injector: this.injector });
   }
 
-  save = storeAndOpen(this.next(), async () => {
+  save = storeAndOpen(this.nextPage(), async () => {
     const { purchase, page } = this.state;
     const openExisting = (row: StockPurchase) => this.openExisting(row);
     if (await this.saving.store({ state: this.state, openExisting })) {
       this.state.finish();
-      const next = this.next();
+      const next = this.nextPage();
       return async () => (next ? this.navigation.setRoot(next) : page.close());
     }
-    if (purchase.rows().some(({ given }) => lineError(given(), purchase.terms()))) this.showErrors();
+    if (purchase.rows().some(({ purchased }) => lineError(purchased(), purchase.terms()))) this.showErrors();
     return undefined;
   });
 
-  /** Where a delivery leads that wasn't begun from the page below. */
-  private next() {
+  /** The page to open after saving. Undefined if the user returns to the previous page. */
+  private nextPage() {
     const { storedId, page } = this.state;
     if (storedId) return page.params.accountStockinEdit ? 'Finance' : 'StokinListPage';
     return page.params.purchaseOrder && 'InventoryNewPage';
@@ -136,13 +136,13 @@ export default class StockInFormPage {
 
   readonly back = userAction(async () => {
     const { storedId, isTouched, page } = this.state;
-    // A new delivery is offered again at the next visit, a correction isn't. What was saved without an answer is asked about in any case.
+    // the next visit offers an unsaved delivery again, but not a correction; after a save without a response, the app asks anyway
     const wouldLose = storedId && isTouched() && !this.leaving.question;
     if (!wouldLose || (await this.util.confirmLoss())) page.close();
   });
 
   more = userAction(() =>
-    this.util.actions(
+    this.util.showActions(
       'Select option',
       [{ text: text('Stock purchase history'), icon: 'history', run: () => this.navigation.push('StokinListPage') }],
       'Cancel',

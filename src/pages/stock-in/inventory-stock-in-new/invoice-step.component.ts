@@ -22,7 +22,7 @@ import { vendorPicker } from '#blocks/vendors/dialogs';
 import { StockInState } from './stock-in.state';
 import { LeftOffComponent } from '#shared/left-off.component';
 
-/** From whom the parts come, and what the invoice says beside them. */
+/** Edits the vendor of a delivery and the data of the invoice, except its parts. */
 @Component({
   selector: 'app-invoice-step',
   imports: [
@@ -45,14 +45,14 @@ export class InvoiceStepComponent {
   private readonly util = inject(UtilService);
   readonly state = inject(StockInState);
   readonly purchase = this.state.purchase;
-  readonly own = inject(StorageService).get('SYSTEM_CURRENCY')?.currency_symbol;
+  readonly ownCurrency = inject(StorageService).get('SYSTEM_CURRENCY')?.currency_symbol;
   readonly t = t;
   readonly inverseRate = inverseRate;
 
-  /** As the older form has it: a tap on an order takes it over. */
+  /** Set by the older form, where a click on a purchase order chooses it. */
   readonly choosesAtOnce = input(false, { transform: booleanAttribute });
   readonly form = this.purchase.form;
-  /** The page was opened for one order. */
+  /** Whether the page was opened for a purchase order. */
   readonly isForOrder = !!this.state.page.params.purchaseOrder;
   get latest(): string {
     return `${garageToday(this.state.garage.time_zone)}T23:59`;
@@ -78,10 +78,10 @@ export class InvoiceStepComponent {
 
   dropOrder = userAction(async () => {
     const { purchase_order_id } = this.form().order!;
-    this.purchase.dropOrder(await this.loader.during(this.state.broughtBy(purchase_order_id)), this.state.isTaxedAtFirst);
+    this.purchase.dropOrder(await this.loader.during(this.state.linesOfOrder(purchase_order_id)), this.state.isTaxedByDefault);
   });
 
-  turnCurrency(isForeign: boolean): void {
+  setForeign(isForeign: boolean): void {
     if (isForeign === this.form().isForeign) return;
     this.purchase.set({ isForeign });
     if (isForeign && !this.form().conversionRate) void this.chooseCurrency();
@@ -89,7 +89,7 @@ export class InvoiceStepComponent {
   chooseCurrency = userAction(async () => {
     const chosen = await this.dialogs.open(currencyPicker, { selectedCurrencyId: this.form().currency?.currency_id });
     if (chosen) this.purchase.set({ currency: chosen.selectedCurrency, conversionRate: chosen.currencyConversionRate });
-    // without a rate no price could be typed
+    // without an exchange rate, no price could be entered
     else if (!this.form().conversionRate) this.purchase.set({ isForeign: false });
   });
 }

@@ -12,11 +12,11 @@ import { QuantityCellComponent } from '#blocks/money/quantity-cell.component';
 import { formatAmount, formatExact, formatRate, toNumber, type Amount } from '#rules/money/rounding';
 import { itemDescription } from '#pages/order-details/dialogs';
 import { taxPicker } from '#blocks/tax/dialogs';
-import { reviewError } from '../purchase-faults';
+import { reviewError } from '../purchase-errors';
 import type { PurchaseRow } from '../purchase-row';
 import { StockInState } from './stock-in.state';
 
-/** One part with what was paid for it and what it sells for. There may be a hundred: only those in sight are drawn. */
+/** A part of the delivery, with its purchase price and selling price. There may be a hundred, so the browser draws only those in view. */
 @Component({
   selector: 'app-part-row',
   imports: [IonIcon, NumberFieldDirective, QuantityCellComponent],
@@ -42,39 +42,39 @@ export class PartRowComponent {
   readonly form = this.state.purchase.form;
   readonly terms = this.state.purchase.terms;
   readonly priceLabel = computed(() => (this.terms().isTaxed ? text('Purchase price (without tax)') : text('Purchase price')));
-  readonly error = computed(() => (this.state.isChecked() ? reviewError(this.row().given(), this.terms()) : undefined));
+  readonly error = computed(() => (this.state.isChecked() ? reviewError(this.row().purchased(), this.terms()) : undefined));
 
   step(by: 1 | -1): void {
-    const quantity = toNumber(this.row().given().quantity);
-    if (by === 1) void this.askedQuantity(quantity < 0 ? 1 : quantity + 1);
+    const quantity = toNumber(this.row().purchased().quantity);
+    if (by === 1) void this.confirmQuantity(quantity < 0 ? 1 : quantity + 1);
     else if (quantity > 1) this.row().setQuantity(quantity - 1);
   }
   type(quantity: Amount): void {
     this.row().setQuantity(quantity);
-    if (this.row().isMoreThanOrdered(quantity)) void this.askedQuantity(quantity, this.row().given().ordered);
+    if (this.row().isMoreThanOrdered(quantity)) void this.confirmQuantity(quantity, this.row().purchased().ordered);
   }
-  /** More than was ordered may come, but not by a slip of the finger. */
-  private askedQuantity = userAction(async (quantity: Amount, otherwise: Amount = this.row().given().quantity) => {
+  /** Sets the quantity. If it is more than was ordered, asks for confirmation, because it may be a typing error. */
+  private confirmQuantity = userAction(async (quantity: Amount, otherwise: Amount = this.row().purchased().quantity) => {
     const row = this.row();
     if (row.isMoreThanOrdered(quantity)) {
-      const isMeant = await this.util.confirm('Warning', 'Enter a quantity more than the defined quantity', 'Yes', 'No');
-      if (!isMeant) return row.setQuantity(otherwise);
-      row.freeQuantity();
+      const isConfirmed = await this.util.confirm('Warning', 'Enter a quantity more than the defined quantity', 'Yes', 'No');
+      if (!isConfirmed) return row.setQuantity(otherwise);
+      row.acceptAnyQuantity();
     }
     row.setQuantity(quantity);
   });
 
   choosePurchaseTax = userAction(async () => {
-    const tax = await this.dialogs.open(taxPicker, { selectedTax: this.row().given().purchaseTax });
+    const tax = await this.dialogs.open(taxPicker, { selectedTax: this.row().purchased().purchaseTax });
     if (tax) this.row().setPurchaseTax(tax);
   });
   chooseSellingTax = userAction(async () => {
-    const tax = await this.dialogs.open(taxPicker, { selectedTax: this.row().given().sellingTax });
+    const tax = await this.dialogs.open(taxPicker, { selectedTax: this.row().purchased().sellingTax });
     if (tax) this.row().setSellingTax(tax);
   });
 
   describe = userAction(() => {
-    const { part_id: partId, description } = this.row().given().part;
+    const { part_id: partId, description } = this.row().purchased().part;
     return this.dialogs.open(itemDescription, { partId, description, allow_edit: false });
   });
 }

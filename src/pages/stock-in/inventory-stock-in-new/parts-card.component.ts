@@ -28,7 +28,10 @@ import type { PurchaseRow } from '../purchase-row';
 import { PartRowComponent } from './part-row.component';
 import { StockInState } from './stock-in.state';
 
-/** The parts that were delivered: chosen, scanned, and taken out again. Between its tags may stand a template #row that draws them another way. */
+/**
+ * The delivered parts, which the user chooses, scans and removes. Pages can pass a template `#row` as content, which replaces the usual
+ * row.
+ */
 @Component({
   selector: 'app-parts-card',
   imports: [IonButton, IonCard, IonIcon, NgTemplateOutlet, PartRowComponent],
@@ -47,7 +50,7 @@ export class PartsCardComponent {
   readonly purchase = this.state.purchase;
   readonly form = this.purchase.form;
   readonly t = t;
-  /** Where the parts are chosen. */
+  /** The dialog in which parts are chosen. */
   readonly picker = input(tabbedPartPicker);
   readonly line = contentChild<TemplateRef<unknown>>('row');
 
@@ -57,7 +60,7 @@ export class PartsCardComponent {
     const { vendor } = this.form();
     if (!vendor) return this.util.presentToast('Please select vendor to continue');
     const sources = await this.loader.during(this.sources());
-    const chosen = new Map(this.purchase.rows().map(({ given }) => [given().part.part_id, pickerRow(given().part)]));
+    const chosen = new Map(this.purchase.rows().map(({ purchased }) => [purchased().part.part_id, pickerRow(purchased().part)]));
     const picked = await this.dialogs.open(this.picker(), {
       already_selected: [...chosen.values()],
       vendor_id: vendor.garage_vendor_id,
@@ -65,7 +68,7 @@ export class PartsCardComponent {
     });
     if (!picked) return;
     const ids = new Set(picked.cart.map(({ part }) => part.part_id));
-    for (const row of this.purchase.rows()) if (!ids.has(row.given().part.part_id)) this.purchase.remove(row);
+    for (const row of this.purchase.rows()) if (!ids.has(row.purchased().part.part_id)) this.purchase.remove(row);
     const added = picked.cart.filter(({ part }) => !chosen.has(part.part_id));
     this.purchase.add(
       ...added.map(({ part, stock_info: stock, vendor_specific }) => fromCatalogue(part, { ...sources, stock }, vendor_specific)),
@@ -80,12 +83,12 @@ export class PartsCardComponent {
     const [part] = part_response_list;
     if (!part) return this.util.presentToast('Part not found');
     const row = this.purchase.rowOfPart(part.part_id);
-    if (row) row.setQuantity(toNumber(row.given().quantity) + 1);
+    if (row) row.setQuantity(toNumber(row.purchased().quantity) + 1);
     else this.purchase.add(fromCatalogue(part, { ...sources, stock: part.stock_master }));
     this.show(part.part_id);
     void this.util.presentToast(row ? 'Part already selected' : 'Part selected', 'done');
   });
-  /** Brings a new part into sight: its price comes next, and it may stand below a hundred others. */
+  /** Scrolls to a new part, which may be below a hundred others, because the user enters its price next. */
   private show(partId: number): void {
     const index = this.purchase.rows().indexOf(this.purchase.rowOfPart(partId)!);
     const show = () => this.host.querySelectorAll('.vm-item')[index]?.scrollIntoView({ block: 'center' });

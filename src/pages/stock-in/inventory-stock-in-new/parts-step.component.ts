@@ -8,7 +8,7 @@ import { PurchaseExpensesComponent } from '../expenses/expenses.component';
 import { PartsCardComponent } from './parts-card.component';
 import { StockInState } from './stock-in.state';
 
-/** What was delivered, and what it costs. */
+/** Edits the delivered parts and their costs. */
 @Component({
   selector: 'app-parts-step',
   imports: [FormsModule, IonCard, IonItem, IonToggle, PartsCardComponent, PurchaseExpensesComponent],

@@ -9,7 +9,7 @@ import type { PurchaseRow } from '../purchase-row';
 import { PurchaseClosingComponent } from './closing.component';
 import { StockInState } from './stock-in.state';
 
-/** All of the purchase at a glance, before it is stored. */
+/** Shows the whole purchase before it is saved. */
 @Component({
   selector: 'app-review-step',
   imports: [AmountComponent, IonCard, PurchaseClosingComponent],

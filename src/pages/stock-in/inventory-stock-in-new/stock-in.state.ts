@@ -6,15 +6,15 @@ import { pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { onNewDay } from '#core/screen/on-new-day';
 import { StorageService } from '#core/session/session';
-import { describeConflicts } from '#core/typed/both-changed';
-import { SideList } from '#core/typed/side-list';
+import { describeConflicts } from '#core/typed/describe-conflicts';
+import { OptionList } from '#core/typed/option-list';
 import { VisitDraft } from '#core/typed/visit-draft';
 import { garageNow, garageToday } from '#core/words/dates';
 import { GarageInventoryService } from '#backend/garage-inventory.service';
 import type { PurchaseOrder } from '#backend/purchase-orders';
 import { PictureQueue } from '#blocks/files/picture-queue';
 import { ObjectUploadService } from '#blocks/files/upload.service';
-import { withPresentPrice } from '#rules/stock-in/purchased-part';
+import { withCurrentPrice } from '#rules/stock-in/purchased-part';
 import { Purchase, type PurchaseDraft } from '../purchase';
 import { mergedPurchase } from '../changed-meanwhile';
 import { orderedPurchase, storedPurchase } from '../stored-purchase';
@@ -24,7 +24,10 @@ export type Step = 'invoice' | 'parts' | 'review';
 const same = (a: unknown, b: unknown): boolean =>
   a === b || (Array.isArray(a) && Array.isArray(b) && a.length === b.length && a.every((item, index) => item === b[index]));
 
-/** What is being stocked in, in all steps of the page. It outlives a reload, and what wasn't stored is offered at the next visit. */
+/**
+ * The purchase that is being added to the stock, shared by all steps of the page. It is kept when the browser reloads the page. If it
+ * wasn't saved, the next visit offers it again.
+ */
 @Injectable()
 export class StockInState {
   private readonly backend = inject(GarageInventoryService);
@@ -34,23 +37,23 @@ export class StockInState {
   private readonly loader = inject(LoaderService);
   private readonly util = inject(UtilService);
   readonly garage = this.storage.garage;
-  /** Of the stored purchase that is corrected here. */
+  /** The id of the stored purchase that is corrected. */
   readonly storedId = this.page.params.purchaseOrderId;
 
   readonly purchase = new Purchase(this.garage);
   readonly pictures = new PictureQueue((picture) => this.uploads.upload(picture));
-  readonly taxes = new SideList(() => this.backend.getGarageTaxCategories());
+  readonly taxes = new OptionList(() => this.backend.getGarageTaxCategories());
   readonly step;
-  /** The order or purchase that is stocked in has been read: before that nothing can be entered, let alone stored. */
+  /** Whether the purchase order or the stored purchase is loaded. Before that, nothing can be entered or saved. */
   readonly isReady = signal(false);
   readonly hasFailed = signal(false);
-  /** An attempt to go on was refused: lines tell what they lack. */
+  /** Set when the user couldn't continue because of an error. From then on, lines show what is missing. */
   readonly isChecked = signal(false);
 
   private readonly drafts;
   readonly left;
-  readonly throwAway = () => this.drafts.throwAway();
-  /** What the visit began with. */
+  readonly discard = () => this.drafts.discard();
+  /** The purchase as it was when the visit began. */
   private readonly start = signal<PurchaseDraft | undefined>(undefined);
   private readonly draft = computed((): PurchaseDraft => ({ ...this.purchase.draft(), pictures: this.pictures.sources() }));
   private wasTouched = false;
@@ -64,12 +67,12 @@ export class StockInState {
     const { purchaseOrder } = this.page.params;
     const subject = this.storedId ? `stored ${this.storedId}` : purchaseOrder ? `order ${purchaseOrder.purchase_order_id}` : 'free';
     this.drafts = new VisitDraft<Step, PurchaseDraft>('DRAFT_STOCK_IN', subject);
-    // a stored purchase may have been corrected by somebody else since
+    // a colleague may have corrected the stored purchase since
     this.left = this.storedId ? signal(undefined) : this.drafts.left;
     const { previous } = this.drafts;
     this.step = signal<Step>(previous?.view ?? 'invoice');
     this.wasTouched = !!previous?.isTouched;
-    // of a page that nobody has typed on, the night has changed the day
+    // a page without any input is loaded again on the next day, so that it has the right date
     const isOld = !this.storedId && !this.wasTouched && !previous?.open?.date?.startsWith(garageToday(this.garage.time_zone));
     if (previous?.open && !isOld) this.begin(previous.open);
     else void this.load();
@@ -81,7 +84,7 @@ export class StockInState {
     onNewDay(this.garage.time_zone, (previous) => this.followDay(previous));
   }
 
-  /** The time at which a delivery was begun is that of the stock-in until somebody chooses another. */
+  /** The stock-in date is the time at which the user began, unless they change it. On a new day, an unchanged date is updated. */
   private followDay(previous: string): void {
     const start = this.start();
     if (this.storedId || !start?.date?.startsWith(previous) || this.purchase.form().date !== start.date) return;
@@ -103,13 +106,13 @@ export class StockInState {
     const { purchaseOrder } = this.page.params;
     if (this.storedId) return storedPurchase(this.backend, this.storedId, await this.sources());
     if (purchaseOrder) return { ...this.purchase.draft(), ...(await this.ordered(purchaseOrder)) };
-    return this.blank();
+    return this.emptyDraft();
   }
-  /** Whether taxes apply to a delivery that follows no order, until somebody says otherwise. */
-  get isTaxedAtFirst(): boolean {
+  /** Whether taxes apply by default to a delivery without a purchase order. */
+  get isTaxedByDefault(): boolean {
     return !!this.garage.is_tax_applicable;
   }
-  protected blank(): PurchaseDraft {
+  protected emptyDraft(): PurchaseDraft {
     return this.purchase.draft();
   }
   private async sources() {
@@ -119,7 +122,7 @@ export class StockInState {
     return orderedPurchase(this.backend, order, await this.sources());
   }
 
-  async broughtBy(purchaseOrderId: number) {
+  async linesOfOrder(purchaseOrderId: number) {
     return (await this.ordered(await this.backend.getPurchaseOrderById(purchaseOrderId))).lines;
   }
 
@@ -132,12 +135,12 @@ export class StockInState {
     this.purchase.restore(this.shown(draft));
     this.pictures.load(draft.pictures);
   }
-  /** The purchase as this page knows it. */
+  /** Adapts the purchase to what this page can show. */
   protected shown(draft: PurchaseDraft): PurchaseDraft {
     return draft;
   }
-  takeUp(left: PurchaseDraft): void {
-    this.drafts.takeUp(left);
+  resume(left: PurchaseDraft): void {
+    this.drafts.resume(left);
     this.restore(left);
     this.left.set(undefined);
     void this.followPrices();
@@ -145,53 +148,53 @@ export class StockInState {
   private async followPrices(): Promise<void> {
     const rows = this.purchase.rows();
     if (!rows.length) return;
-    const parts = await this.backend.getPartsByIds(rows.map(({ given }) => given().part.part_id)).catch(() => []);
-    for (const { given } of rows) {
-      const part = parts.find(({ part_id }) => part_id === given().part.part_id);
-      if (part) given.update((line) => withPresentPrice(line, part));
+    const parts = await this.backend.getPartsByIds(rows.map(({ purchased }) => purchased().part.part_id)).catch(() => []);
+    for (const { purchased } of rows) {
+      const part = parts.find(({ part_id }) => part_id === purchased().part.part_id);
+      if (part) purchased.update((line) => withCurrentPrice(line, part));
     }
   }
 
   /**
-   * What somebody else has stored of the purchase since it was read joins what was typed here. Where both have changed the same, the user says
-   * whose change stays. Fails when they want to look first.
+   * Merges what colleagues have saved since the purchase was read. If both have changed the same, asks the user whose change stays. Throws
+   * an error if the user wants to check it first.
    */
-  async join(): Promise<void> {
+  async merge(): Promise<void> {
     const stored = await this.loader.during(this.changed());
     if (!stored) return;
-    const own = this.draft();
-    const { conflicts } = mergedPurchase(own, stored, true);
-    const keepsMine = !conflicts.length || (await this.util.askWhoseStays(describeConflicts(conflicts)));
+    const mine = this.draft();
+    const { conflicts } = mergedPurchase(mine, stored, true);
+    const keepsMine = !conflicts.length || (await this.util.askToKeepMine(describeConflicts(conflicts)));
     if (keepsMine === undefined) throw new ReportedError('Somebody else was faster');
-    this.purchase.restore(this.shown(mergedPurchase(own, stored, keepsMine).value));
-    this.pictures.follow(own.corrects!.read.pictures, stored.pictures);
+    this.purchase.restore(this.shown(mergedPurchase(mine, stored, keepsMine).value));
+    this.pictures.follow(mine.corrects!.read.pictures, stored.pictures);
   }
-  /** The stored purchase, if it is another one than was read. */
+  /** Returns the stored purchase if it has changed since it was read. */
   private async changed(): Promise<PurchaseDraft | undefined> {
     const { updated_at } = await this.backend.getPurchaseOrderById(this.storedId!);
     return updated_at === this.purchase.form().corrects?.updated_at ? undefined : this.beginning();
   }
 
-  /** Waits for the correction. */
+  /** Waits for the correction, and remembers what was sent in case the response is lost. */
   async sending<T>(correction: Promise<T>): Promise<T> {
     const { corrects, ...sent } = this.draft();
     this.purchase.set({ corrects: { ...corrects!, sent } });
     try {
       return await correction;
     } catch (error) {
-      // refused: nothing of it is stored
+      // refused, so nothing of it was saved
       if (error instanceof ReportedError && error.isRefusal) this.purchase.set({ corrects });
       throw error;
     }
   }
 
-  /** Shows the purchase as it is stored. What was typed here goes. */
-  async beginAnew(): Promise<void> {
+  /** Shows the purchase as it is stored, and drops what the user has typed. */
+  async restart(): Promise<void> {
     this.isReady.set(false);
     await this.load();
   }
 
-  /** All of the purchase is stored. */
+  /** Called when everything is saved. */
   finish(): void {
     this.drafts.end();
   }

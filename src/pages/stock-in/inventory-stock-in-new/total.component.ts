@@ -3,7 +3,7 @@ import { t } from '#core/words/translation';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { StockInState } from './stock-in.state';
 
-/** What a delivery costs, at the foot of its form. */
+/** The total of a delivery, shown at the bottom of its form. */
 @Component({
   selector: 'app-purchase-total',
   imports: [AmountComponent],

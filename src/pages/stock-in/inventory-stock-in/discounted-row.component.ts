@@ -14,7 +14,7 @@ import { taxPicker } from '#blocks/tax/dialogs';
 import type { PurchaseRow } from '../purchase-row';
 import { StockInState } from '../inventory-stock-in-new/stock-in.state';
 
-/** One part with one tax for buying and selling, and with what the vendor takes off its price. */
+/** A part of the delivery, with the same tax for purchase and sale, and with the vendor's discount. */
 @Component({
   selector: 'app-discounted-row',
   imports: [AmountComponent, IonIcon, NumberFieldDirective],
@@ -61,14 +61,14 @@ export class DiscountedRowComponent {
     this.purchase.remove(this.row());
   }
 
-  /** The price before the discount in the vendor's currency, as it is being typed. */
+  /** The price before the discount in the vendor's currency, while the user is typing it. */
   private readonly typedBefore = signal<{ price: Amount; is: Amount } | undefined>(undefined);
   foreignBefore(): Amount {
-    const [typed, before] = [this.typedBefore(), this.row().given().priceBefore ?? this.row().price()];
+    const [typed, before] = [this.typedBefore(), this.row().purchased().priceBefore ?? this.row().price()];
     return typed?.is === before ? typed!.price : round(toNumber(before) * (this.terms().conversionRate ?? 0), 4);
   }
   setForeignBefore(price: Amount): void {
-    const { priceBefore = this.row().price() } = withForeignPriceBefore(this.row().given(), price, this.terms());
+    const { priceBefore = this.row().price() } = withForeignPriceBefore(this.row().purchased(), price, this.terms());
     this.typedBefore.set({ price, is: priceBefore });
     this.discount({ priceBefore });
   }
@@ -78,14 +78,14 @@ export class DiscountedRowComponent {
   }
 
   chooseTax = userAction(async () => {
-    const tax = await this.dialogs.open(taxPicker, { selectedTax: this.row().given().purchaseTax });
+    const tax = await this.dialogs.open(taxPicker, { selectedTax: this.row().purchased().purchaseTax });
     if (!tax) return;
     this.row().setPurchaseTax(tax);
     this.row().setSellingTax(tax);
   });
 
   describe = userAction(() => {
-    const { part_id: partId, description } = this.row().given().part;
+    const { part_id: partId, description } = this.row().purchased().part;
     return this.dialogs.open(itemDescription, { partId, description, allow_edit: false });
   });
 }

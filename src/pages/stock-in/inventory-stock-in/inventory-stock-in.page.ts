@@ -28,21 +28,21 @@ import { StockInState } from '../inventory-stock-in-new/stock-in.state';
 import { PurchaseTotalComponent } from '../inventory-stock-in-new/total.component';
 import { DiscountedRowComponent } from './discounted-row.component';
 
-/** A purchase begins as paid, and without taxes. Selling prices don't follow from margins. */
+/** In the older form, a new purchase is paid and has no taxes by default. Selling prices aren't calculated from margins. */
 @Injectable()
 class OlderStockInState extends StockInState {
   protected override shown(draft: PurchaseDraft) {
     return { ...draft, hasMargins: false };
   }
-  override get isTaxedAtFirst() {
+  override get isTaxedByDefault() {
     return false;
   }
-  protected override blank() {
-    return { ...super.blank(), isTaxed: this.isTaxedAtFirst, isPaid: true };
+  protected override emptyDraft() {
+    return { ...super.emptyDraft(), isTaxed: this.isTaxedByDefault, isPaid: true };
   }
 }
 
-/** The older form: all of a purchase on one screen, with the vendor's discounts. */
+/** The older form, which shows the whole purchase on one page and has the vendor's discounts. */
 @Component({
   imports: [
     AmountComponent,
@@ -90,13 +90,13 @@ export default class OlderStockInPage {
     this.purchase.setTaxed(false);
   });
 
-  /** What was taken off a price stays off when the discounts go. */
+  /** If the user switches discounts off, the prices stay reduced. */
   setDiscounts(discounts: DiscountKind | undefined): void {
     if (discounts === this.form().discounts) return;
     this.purchase.set({ discounts });
     for (const row of this.purchase.rows()) {
-      if (!discounts) row.given.update(({ priceBefore: _before, discount: _discount, ...line }) => line);
-      else if (row.given().discount) {
+      if (!discounts) row.purchased.update(({ priceBefore: _before, discount: _discount, ...line }) => line);
+      else if (row.purchased().discount) {
         const objection = row.setDiscount(discounts);
         if (objection) void this.util.presentToast(objection);
       }

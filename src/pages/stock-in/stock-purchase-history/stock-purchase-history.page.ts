@@ -8,20 +8,20 @@ import { localTime } from '#core/words/dates';
 import { LoaderService } from '#core/backend/loader';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
-import { mayOpen, seesPurchasePrices, VENDOR_RETURNERS } from '#core/session/roles';
+import { mayOpen, maySeePurchasePrices, VENDOR_RETURNERS } from '#core/session/roles';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import { GarageInventoryService } from '#backend/garage-inventory.service';
 import { shownHead } from '#blocks/expenses/expense-head';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { round } from '#rules/money/rounding';
 import '../icons';
 
-/** What came in with a purchase order, at the prices of that day. */
+/** Shows what was received with a purchase order, at the prices of that time. */
 @Component({
   imports: [AmountComponent, HeaderComponent, IonButton, IonCard, IonContent, IonIcon, ListEndComponent],
   styles: `
@@ -46,15 +46,15 @@ export default class StockPurchaseHistoryPage {
   private readonly storage = inject(StorageService);
   readonly garage = this.storage.garage;
   private readonly user = this.storage.get('GARAGE_USER_INFO');
-  readonly canSeePrices = seesPurchasePrices(this.user);
-  /** Memos hold what each piece cost: they are for those who see such prices, or write the memos. */
+  readonly canSeePrices = maySeePurchasePrices(this.user);
+  /** Memos contain purchase prices, so only users who may see these or write memos can open them. */
   readonly hasMemos = this.canSeePrices || mayOpen(this.user, VENDOR_RETURNERS);
   readonly t = t;
   readonly shownHead = shownHead;
   readonly localTime = localTime;
 
   private readonly id = this.page.params.purchaseOrderData!.purchase_order_id;
-  readonly purchase = wholeList(async () => {
+  readonly purchase = singlePageList(async () => {
     const [order, { stock_purchases, expenses }, taxes] = await Promise.all([
       this.backend.getPurchaseOrderById(this.id),
       this.backend.getStockInExpenseByPurchaseOrderId(this.id),
@@ -82,7 +82,7 @@ export default class StockPurchaseHistoryPage {
     void this.purchase.reload({ keepRows: true });
   }
 
-  /** A purchase isn't changed once parts of these lines went back to the vendor: they were counted by the stored lines. */
+  /** A purchase can't be edited after parts of it were returned to the vendor, because the return refers to the stored lines. */
   edit = userAction(async () => {
     const notes = await this.loader.during(this.backend.getVendorCreditNote(this.garage.garage_id, { purchase_order_id: this.id }));
     const returned = new Set(notes.content.flatMap(({ items }) => items.map(({ part_id }) => part_id)));

@@ -13,7 +13,7 @@ import { CellDirective, TableComponent } from '#shared/table.component';
 import { type PurchaseOrder, PurchaseOrderService } from '#backend/purchase-orders';
 import '../icons';
 
-/** The purchase orders whose parts came into stock. */
+/** Lists the purchase orders whose parts were added to the stock. */
 @Component({
   imports: [CellDirective, IonButton, ListPageComponent, TableComponent],
   template: `

@@ -22,7 +22,7 @@ export default class AddVehiclePage {
   readonly t = t;
 
   constructor() {
-    askBeforeLeaving(async () => this.info()?.mayLeave() ?? true);
+    askBeforeLeaving(async () => this.info()?.confirmLeave() ?? true);
     keepTyped(this.page, () => this.info()?.typed());
   }
 }

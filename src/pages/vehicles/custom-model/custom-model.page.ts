@@ -11,13 +11,13 @@ import type { PageParams } from '#core/pages/page-table';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { ListPageComponent } from '#shared/list-page.component';
-import { askedList } from '#shared/paged-list';
+import { reloadingList } from '#shared/paged-list';
 import type { VehicleModel } from '#backend/vehicles';
 import { modelsOfBrand } from '#blocks/vehicles/models-of-brand';
 import { brandPicker, modelEditor } from '#blocks/vehicles/dialogs';
 import '../icons';
 
-/** The models of one make. Those that the garage added itself can be changed. */
+/** Lists the models of a brand. The user can edit those that the garage has added. */
 @Component({
   imports: [IonButton, IonCard, IonIcon, IonItem, IonLabel, ListPageComponent],
   template: `
@@ -68,7 +68,7 @@ export default class CustomModelPage {
   readonly t = t;
 
   readonly brand = signal(this.page.params.brand);
-  readonly models = askedList(
+  readonly models = reloadingList(
     () => this.brand()?.brand_id,
     async (_, brandId) => ({ rows: brandId ? await this.modelsOf(brandId) : [], last: true }),
   );
@@ -89,7 +89,7 @@ export default class CustomModelPage {
     if (!brand) return this.util.presentToast('Please select brand');
     const { brand_id, vehicle_type } = brand;
     await this.dialogs.open(modelEditor, { brand_id, vehicle_type, model_data });
-    // also after a save whose answer got lost
+    // also after a failure, because only the response may have been lost
     await this.models.reload({ keepRows: true });
   });
 }

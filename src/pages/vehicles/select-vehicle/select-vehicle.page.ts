@@ -7,12 +7,12 @@ import { userAction } from '#core/backend/busy';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { StorageService } from '#core/session/session';
-import { capitals } from '#core/words/text';
+import { toCapitals } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import { ListPageComponent } from '#shared/list-page.component';
-import { askedList, type ListPage } from '#shared/paged-list';
+import { reloadingList, type ListPage } from '#shared/paged-list';
 import { CustomerService } from '#backend/customer.service';
 import { type UserCar, type VehicleSearchEntry, VehicleService } from '#backend/vehicles';
 import { VehicleInfoComponent } from '#blocks/vehicles/vehicle-info.component';
@@ -22,17 +22,17 @@ interface Row {
   user_car_id: number;
   name?: string | null;
   plate?: string | null;
-  /** The whole record. A search finds no more than names. */
+  /** The complete record. Missing in search results, which contain only names and plates. */
   vehicle?: UserCar;
 }
 
-const named = ({ user_car_id, reg_number: plate }: UserCar | VehicleSearchEntry, name: string | null | undefined): Row => ({
+const toRow = ({ user_car_id, reg_number: plate }: UserCar | VehicleSearchEntry, name: string | null | undefined): Row => ({
   user_car_id,
   plate,
   name,
 });
 
-/** One customer's vehicles. As a dialog it hands back the one that is tapped, or added there. */
+/** Lists a customer's vehicles. As a dialog, it returns the vehicle that the user chooses or adds. */
 @Component({
   imports: [HeaderComponent, IonButton, IonCard, IonIcon, ListPageComponent, VehicleInfoComponent],
   template: `
@@ -82,39 +82,39 @@ export default class SelectVehiclePage {
   private readonly util = inject(UtilService);
   private readonly garageId = inject(StorageService).garage.garage_id;
   readonly page = pageRef<PageParams['SelectVehiclePage'], UserCar>();
-  readonly capitals = capitals;
+  readonly capitals = toCapitals;
   readonly t = t;
   readonly owner = this.page.params.customerData;
   readonly mayAdd = !!this.owner;
-  /** Within the dialog, above the page that waits for a vehicle. */
+  /** Whether the dialog shows the form for a new vehicle. */
   readonly isAdding = signal(false);
   private readonly info = viewChild(VehicleInfoComponent);
 
   readonly query = signal('');
-  readonly list = askedList(this.query, async (page, query): Promise<ListPage<Row>> => {
+  readonly list = reloadingList(this.query, async (page, query): Promise<ListPage<Row>> => {
     if (!this.owner) return { rows: [], last: true };
     const { user_id } = this.owner;
     if (!query) {
       const { content, last } = await this.vehicles.getCusstomerVehicle(user_id, page);
-      return { rows: content.map((vehicle) => ({ ...named(vehicle, vehicle.display_name), vehicle })), last };
+      return { rows: content.map((vehicle) => ({ ...toRow(vehicle, vehicle.display_name), vehicle })), last };
     }
     const { vehicle_response, last } = await this.vehicles.vehicleSearchByCustomerId(this.garageId, user_id, query, page);
-    return { rows: vehicle_response.map((found) => named(found, found.vehicle_display_name)), last };
+    return { rows: vehicle_response.map((found) => toRow(found, found.vehicle_display_name)), last };
   });
 
   constructor() {
-    askBeforeLeaving(async () => this.info()?.mayLeave() ?? true);
+    askBeforeLeaving(async () => this.info()?.confirmLeave() ?? true);
   }
 
   private wasLeft = false;
-  /** A vehicle may have been added meanwhile. */
+  /** Reads the vehicles again, since one may have been added on another page. */
   ionViewWillEnter(): void {
     if (this.wasLeft) void this.list.reload({ keepRows: true });
     this.wasLeft = true;
   }
 
   choose = userAction(async (row: Row) => {
-    const vehicle = row.vehicle ?? (await this.wholeVehicle(row));
+    const vehicle = row.vehicle ?? (await this.loadVehicle(row));
     if (!vehicle) return this.util.presentToast('This vehicle belongs to another customer now');
     if (this.page.isDialog) return this.page.close(vehicle);
     const { user_id, display_name: user_display_name, mobile_number: user_phone } = this.owner!;
@@ -124,7 +124,7 @@ export default class SelectVehiclePage {
     await this.navigation.push('VehicleHistoryPage', { vehicle_data });
   });
 
-  private async wholeVehicle({ user_car_id }: Row): Promise<UserCar | undefined> {
+  private async loadVehicle({ user_car_id }: Row): Promise<UserCar | undefined> {
     const { customer_details } = await this.customers.getCustomerById(this.owner!.user_id);
     return customer_details?.user_cars?.find((userCar) => userCar.user_car_id === user_car_id);
   }

@@ -19,7 +19,7 @@ import { stickerFileName } from './sticker';
 
 useIcons({ download, share });
 
-/** For the windscreen: when the vehicle should come again. */
+/** A sticker for the windscreen, with the date of the next service. */
 @Component({
   imports: [HeaderComponent, IonButton, IonIcon],
   styleUrl: './sticker-viewer.dialog.css',
@@ -27,7 +27,7 @@ useIcons({ download, share });
 })
 export default class StickerViewerDialog {
   private readonly util = inject(UtilService);
-  /** The sticker is for the first reminder. */
+  /** The sticker shows the first reminder. */
   readonly page = pageRef<{ reminder: readonly ReminderResponse[] }>();
   readonly garage = inject(StorageService).garage;
   readonly address = addressLines(garageAddress.of(this.garage), this.garage.country_code);
@@ -39,7 +39,7 @@ export default class StickerViewerDialog {
   private readonly sticker = viewChild.required<ElementRef<HTMLElement>>('sticker');
   private picture?: Promise<Blob>;
 
-  /** Drawn ahead: browsers share only what is at hand when the button is pressed. */
+  /** Draws the picture in advance, since browsers only allow sharing immediately after a click. */
   ionViewDidEnter(): void {
     this.draw().catch(() => undefined);
   }
@@ -57,14 +57,14 @@ export default class StickerViewerDialog {
   }
 
   save = userAction(async () => {
-    const picture = await this.drawn();
+    const picture = await this.drawOrNotify();
     if (!picture) return;
     saveFile(picture, isDesktop() ? `${Date.now()}.jpeg` : `${stickerFileName(this.plate)}.png`);
     await this.util.presentToast('Sticker saved', 'done');
   });
 
   share = userAction(async () => {
-    const picture = await this.drawn();
+    const picture = await this.drawOrNotify();
     if (!picture) return;
     const files = [new File([picture], `${stickerFileName(this.plate)}.png`, { type: 'image/png' })];
     try {
@@ -75,7 +75,7 @@ export default class StickerViewerDialog {
     }
   });
 
-  private async drawn(): Promise<Blob | undefined> {
+  private async drawOrNotify(): Promise<Blob | undefined> {
     return this.draw().catch(() => void this.util.presentToast('The sticker could not be drawn. Please try again'));
   }
 }

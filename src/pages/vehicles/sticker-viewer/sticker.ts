@@ -1,2 +1,2 @@
-/** The plate was typed by somebody, and a file's name can't hold everything. */
+/** Removes characters that a file name can't contain, since users can type anything as a plate. */
 export const stickerFileName = (plate: string | null | undefined) => `sticker-${(plate ?? '').replace(/[^\p{L}\p{N}_-]/gu, '')}`;

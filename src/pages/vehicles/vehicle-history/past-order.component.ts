@@ -15,7 +15,7 @@ import { statusLabel, statusColor } from '#rules/orders/status';
 import '#blocks/orders/icons';
 import { orderItems } from '#pages/order-list/dialogs';
 
-/** One visit of the vehicle: when it was, what was done and what the customer thought of it. */
+/** A previous order of the vehicle, with its date, its items and the customer's review. */
 @Component({
   selector: 'app-past-order',
   imports: [AmountComponent],
@@ -40,7 +40,7 @@ export class PastOrderComponent {
   readonly t = t;
 
   readonly createdAt = computed(() => localMediumTime(this.order().created_at, this.zone));
-  /** After the discount, as in every list of orders. */
+  /** After the discount, as in all lists of orders. */
   readonly amounts = computed(() => {
     const amounts = dueAmounts(this.order());
     return { total: amounts.total - amounts.discount, paid: amounts.paid, ...sumDues([amounts]) };

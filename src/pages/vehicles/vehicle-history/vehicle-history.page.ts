@@ -15,7 +15,7 @@ import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
-import { PagedList, wholeList } from '#shared/paged-list';
+import { PagedList, singlePageList } from '#shared/paged-list';
 import { CustomerService } from '#backend/customer.service';
 import type { Order } from '#backend/orders';
 import { AmcService, type CustomerAmcPackage } from '#backend/contracts';
@@ -28,7 +28,7 @@ import { PastOrderComponent } from './past-order.component';
 import { SalesReturnsComponent } from '#blocks/orders/sales-returns.component';
 import { VehicleMenu } from './vehicle-menu';
 
-/** What was done to a vehicle, in this garage and its other branches. */
+/** Lists the orders of a vehicle in this garage and its other branches. */
 @Component({
   imports: [
     ContractCardComponent,
@@ -60,16 +60,16 @@ export default class VehicleHistoryPage {
   readonly t = t;
 
   readonly vehicle = this.params.vehicle_data;
-  readonly owners = wholeList(async () => [await this.customers.getCustomerById(this.vehicle!.user_id)]);
+  readonly owners = singlePageList(async () => [await this.customers.getCustomerById(this.vehicle!.user_id)]);
   readonly owner = computed(() => this.owners.rows()[0]);
-  /** Missing when the vehicle has gone to another owner. */
+  /** Undefined if the vehicle has another owner now. */
   private readonly car = computed(() =>
     this.owner()?.customer_details?.user_cars?.find(({ user_car_id }) => user_car_id === this.vehicle!.user_car_id),
   );
-  /** It may have been changed since the page was opened. */
+  /** The current name, because it may have changed since the page was opened. */
   readonly name = computed(() => this.car()?.display_name ?? this.vehicle?.vehicle_display_name);
   readonly plate = computed(() => this.car()?.reg_number ?? this.vehicle?.reg_number);
-  private readonly contractsInUse = wholeList(async () => {
+  private readonly contractsInUse = singlePageList(async () => {
     const { user_id, user_car_id } = this.vehicle!;
     const contract = await this.contracts.getCustomerAmcPackage(user_id, user_car_id, true);
     return contract?.customer_package_id ? [contract as CustomerAmcPackage] : [];
@@ -81,12 +81,12 @@ export default class VehicleHistoryPage {
   readonly period = computed(() => periodCaption(this.filter()));
   readonly orders = new PagedList(
     async (page, { plate, days }) => {
-      // without a plate the backend would answer with every order of the group
+      // without a plate, the backend would return all orders of the group
       if (!plate) return { rows: [], last: true };
       const { orders: rows, last } = await this.customers.getOrdersByVehicleId(this.garageId, page, plate, days.from, days.to);
       return { rows, last };
     },
-    { question: () => ({ plate: this.plate(), days: this.filter().range_values }) },
+    { query: () => ({ plate: this.plate(), days: this.filter().range_values }) },
   );
   readonly returns = new PagedList(async (page) => {
     const { user_car_id, user_id } = this.vehicle!;
@@ -94,7 +94,7 @@ export default class VehicleHistoryPage {
     return { rows, last };
   });
 
-  /** Whoever comes back may have made an order or changed the vehicle. */
+  /** Reads everything again, since the user may have created an order or changed the vehicle on another page. */
   ionViewWillEnter(): void {
     if (!this.vehicle) return;
     void this.orders.reload({ keepRows: true });
@@ -146,7 +146,7 @@ export default class VehicleHistoryPage {
     }),
   );
 
-  /** Opens an order, unless it is another branch's: these keep theirs to themselves. */
+  /** Opens an order, unless it belongs to another branch, since users can't open those. */
   open = userAction(async (order: Order) => {
     if (order.garage_id === this.garageId) await this.navigation.push('OrderDetails', { order });
     else await this.util.presentToast('This order belongs to another branch');

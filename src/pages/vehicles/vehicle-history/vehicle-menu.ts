@@ -8,7 +8,7 @@ import type { UserCar } from '#backend/vehicles';
 import { OwnershipService } from '#blocks/vehicles/ownership.service';
 import { QrCodesService } from '#blocks/vehicles/qr-codes.service';
 
-/** What is done with a vehicle, behind the three dots of its history. */
+/** The actions in the menu of the vehicle history. */
 @Injectable()
 export class VehicleMenu {
   private readonly navigation = inject(NavigationService);
@@ -17,12 +17,12 @@ export class VehicleMenu {
   private readonly util = inject(UtilService);
   private readonly hasCode = signal(false);
 
-  /** What the menu says of the vehicle's printed codes. */
+  /** Finds out whether the vehicle has QR codes, because the menu depends on it. */
   readonly load = userAction(async (user_id: number, user_car_id: number) => {
     this.hasCode.set(!!(await this.codes.codesOf({ user_id, user_car_id })).length);
   });
 
-  /** Whoever came here from an order that is being taken in starts no second one. */
+  /** With `isOrderStarted`, the user came from a new order, so the menu doesn't offer to create another one. */
   async show(customer_data: CustomerData, vehicle_data: UserCar, isOrderStarted: boolean): Promise<void> {
     const { navigation } = this;
     const both = { customer_data, vehicle_data };
@@ -55,7 +55,7 @@ export class VehicleMenu {
         run: () => this.openCodes(customer_data.user_id, vehicle_data.user_car_id),
       },
     ];
-    await this.util.actions(
+    await this.util.showActions(
       vehicle_data.display_name ?? '',
       actions.filter((action) => action.if !== false),
     );

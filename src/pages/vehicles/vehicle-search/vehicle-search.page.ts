@@ -6,7 +6,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
-import { changesIn } from '#core/backend/http';
+import { trackChanges } from '#core/backend/http';
 import { userAction } from '#core/backend/busy';
 import { NavigationService } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
@@ -26,7 +26,7 @@ const FIELDS: { name: VehicleSearchField; label: string; hint: string; capitals?
   { name: 'vin_number', label: text('VIN'), hint: text('VIN (chassis number)'), capitals: true },
 ];
 
-/** Any vehicle that the garage knows, whoever owns it. */
+/** Searches all vehicles that the garage has stored, regardless of the owner. */
 @Component({
   imports: [
     FormsModule,
@@ -58,17 +58,17 @@ export default class VehicleSearchPage {
 
   readonly field = signal(FIELDS[0]!);
   readonly typed = signal<string | null | undefined>('');
-  /** There was a search, and the field is still the one that it was made by. */
-  readonly isAsked = signal(false);
+  /** Whether the user has searched since choosing the field. */
+  readonly hasSearched = signal(false);
   readonly found = new PagedList(
     async (page, { text, name }) => {
       const { vehicle_response: rows, last } = await this.vehicles.searchVehicleCustomer(text, this.garageId, page, name);
       return { rows, last };
     },
-    { question: () => ({ text: this.typed() ?? '', name: this.field().name }) },
+    { query: () => ({ text: this.typed() ?? '', name: this.field().name }) },
   );
 
-  private readonly hasNews = changesIn(PEOPLE);
+  private readonly hasNews = trackChanges(PEOPLE);
   ionViewWillEnter(): void {
     if (this.hasNews()) void this.found.refresh();
   }
@@ -76,15 +76,15 @@ export default class VehicleSearchPage {
   chooseField(name: unknown): void {
     this.field.set(FIELDS.find((field) => field.name === name)!);
     this.typed.set('');
-    this.isAsked.set(false);
+    this.hasSearched.set(false);
     this.found.clear();
   }
 
-  /** The field tells its text a moment late: after a hand scanner, Enter comes before. */
+  /** `typed` is passed by the event, because the model of the field is updated with a delay, and a hand scanner sends Enter before that. */
   search(typed: string | null | undefined): void {
     if (this.found.loading()) return;
     this.typed.set(typed);
-    this.isAsked.set(true);
+    this.hasSearched.set(true);
     void this.found.reload();
   }
 

@@ -6,7 +6,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonInput } from '@ionic/angular/ion-input';
 import { userAction, ReportedError } from '#core/backend/busy';
-import { wasRefused, wasStoredBefore } from '#core/backend/changed-meanwhile';
+import { wasRefused, wasAlreadyStored } from '#core/backend/changed-meanwhile';
 import { garageNow, localTime } from '#core/words/dates';
 import { keepTyped } from '#core/typed/keep-typed';
 import { pageRef } from '#core/pages/navigation';
@@ -18,7 +18,7 @@ import { UtilService } from '#core/messages/util';
 import { DayFieldComponent } from '#shared/day-field.component';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import { FinanceService, type ExpenseEntry } from '#backend/ledgers';
 import { VendorService } from '#backend/vendors';
 import { referenceOf } from '#rules/expenses/expenses';
@@ -32,7 +32,7 @@ import {
   newestFirst,
   payable,
   pendingOf,
-  settled,
+  settledPurchases,
   settlementError,
   settlementOf,
   shareError,
@@ -45,12 +45,12 @@ import '../icons';
 
 interface Typed {
   reference: string;
-  /** The chosen day with the time of the choice: what is sent again must be the same payment. */
+  /** The chosen day with the time of the choice. The time is kept, so that the payment is identical if it is sent again. */
   date?: string;
   methodId?: number;
-  /** The whole payment is taken off what the vendor owes the garage. */
+  /** Whether the whole payment is subtracted from what the vendor owes the garage. */
   usesCredit?: boolean;
-  /** The sum as it stands in its field, also if it can't be paid. Without it and `shares`, as much as possible is paid. */
+  /** The text in the field for the total, even if it is invalid. Without it and `shares`, as much as possible is paid. */
   settlement?: string;
   shares?: Shares;
 }
@@ -96,7 +96,7 @@ export default class ClearDuesPage {
 
   /** What the vendor owes the garage. */
   readonly credit = signal(0);
-  readonly purchases = wholeList(async () => {
+  readonly purchases = singlePageList(async () => {
     const { garage_vendor_id } = this.page.params.vendorDetails!;
     const [unpaid, { garage_vendors }] = await Promise.all([
       this.readUnpaid(),
@@ -106,7 +106,10 @@ export default class ClearDuesPage {
     this.unpaid.set(undefined);
     return newestFirst(unpaid);
   });
-  /** What is unpaid since a first try turned out to be stored. It is shown, and changes nothing of what is typed. */
+  /**
+   * The unpaid purchases, read again after an earlier attempt turned out to be saved. They are only displayed and don't change the user's
+   * input.
+   */
   private readonly unpaid = signal<readonly ExpenseEntry[] | undefined>(undefined);
   readonly shown = computed(() => withLatest(this.purchases.rows(), this.unpaid()));
   readonly total = computed(() => vendorDue(this.shown()));
@@ -168,9 +171,9 @@ export default class ClearDuesPage {
       payment_reference_number: reference.trim() || undefined,
       payment_date: date,
     };
-    // the purchases go as they were read: sent again after a lost answer they pay once, and nothing when somebody else was faster
-    const purchases = () => settled(this.purchases.rows(), this.shares(), payment);
-    const another = async () => {
+    // the purchases are sent as they were read: after a lost response they are paid only once, and not at all if a colleague was faster
+    const purchases = () => settledPurchases(this.purchases.rows(), this.shares(), payment);
+    const afterReload = async () => {
       const paying = this.paying();
       await this.purchases.reload({ keepRows: true });
       if (this.paying() === paying) return purchases();
@@ -178,9 +181,9 @@ export default class ClearDuesPage {
       throw new ReportedError('Less is due');
     };
     try {
-      await this.finance.updateExpenseInBulk(purchases(), another);
+      await this.finance.updateExpenseInBulk(purchases(), afterReload);
     } catch (error) {
-      if (wasStoredBefore(error)) this.unpaid.set(await this.readUnpaid());
+      if (wasAlreadyStored(error)) this.unpaid.set(await this.readUnpaid());
       if (wasRefused(error)) await this.purchases.reload({ keepRows: true });
       throw error;
     }

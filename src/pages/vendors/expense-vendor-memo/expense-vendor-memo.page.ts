@@ -13,7 +13,7 @@ import { PagedList } from '#shared/paged-list';
 import { VendorService } from '#backend/vendors';
 import { CreditNotesComponent } from '../credit-notes.component';
 
-/** What went back of one purchase. */
+/** Lists the credit notes of a purchase. */
 @Component({
   imports: [CreditNotesComponent, HeaderComponent, IonButton, IonContent, IonFooter, IonIcon],
   template: `
@@ -42,7 +42,7 @@ export default class ExpenseVendorMemoPage {
     return { rows, last };
   });
 
-  /** Whoever comes back may have returned something. */
+  /** Updates the list, since the user may have returned parts on another page. */
   ionViewWillEnter(): void {
     this.refresh();
   }

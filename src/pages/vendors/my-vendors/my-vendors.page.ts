@@ -7,15 +7,15 @@ import type { PageParams } from '#core/pages/page-table';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
-import { type Entry, UtilService } from '#core/messages/util';
+import { type PromptField, UtilService } from '#core/messages/util';
 import { ListPageComponent } from '#shared/list-page.component';
-import { askedList } from '#shared/paged-list';
+import { reloadingList } from '#shared/paged-list';
 import { type CreateVendorRequest, type GarageVendor, VendorService } from '#backend/vendors';
 import { worldError } from '#rules/customers/phone-number';
 import '../icons';
-import { vendorFormOver, type VendorInHand } from '../vendor-form-dialog';
+import { vendorFormDialog, type VendorFormParams } from '../vendor-form-dialog';
 
-type Quick = Partial<Record<'vendor_name' | 'phone' | 'email' | 'tax_number' | 'address' | 'pan', string>>;
+type QuickVendor = Partial<Record<'vendor_name' | 'phone' | 'email' | 'tax_number' | 'address' | 'pan', string>>;
 
 @Component({
   imports: [IonButton, IonIcon, ListPageComponent],
@@ -35,12 +35,12 @@ export default class MyVendorsPage {
   private readonly util = inject(UtilService);
   private readonly storage = inject(StorageService);
   private readonly garageId = this.storage.garage.garage_id;
-  private readonly page = pageRef<PageParams['MyVendorsPage'] & VendorInHand>();
-  private readonly openForm = vendorFormOver(this.page);
+  private readonly page = pageRef<PageParams['MyVendorsPage'] & VendorFormParams>();
+  private readonly openForm = vendorFormDialog(this.page);
   readonly t = t;
 
   readonly query = signal('');
-  readonly list = askedList(
+  readonly list = reloadingList(
     this.query,
     async (page, name) => {
       const { garage_vendors: rows, last } = await this.backend.getGarageVendorsV2(this.garageId, name, page);
@@ -48,7 +48,7 @@ export default class MyVendorsPage {
     },
     'garage_vendor_id',
   );
-  /** The vendor whose details are open. */
+  /** The id of the vendor whose details are shown. */
   readonly openId = signal<number | undefined>(undefined);
 
   constructor() {
@@ -59,7 +59,7 @@ export default class MyVendorsPage {
   }
 
   private wasLeft = false;
-  /** Vendors can be edited on the page of their account. */
+  /** Updates the list, since vendors can also be edited on the page with their account. */
   ionViewWillEnter(): void {
     if (this.wasLeft) void this.list.refresh();
     this.wasLeft = true;
@@ -74,7 +74,7 @@ export default class MyVendorsPage {
     return details.filter(({ value }) => value);
   }
 
-  turn({ garage_vendor_id: id }: GarageVendor): void {
+  toggle({ garage_vendor_id: id }: GarageVendor): void {
     this.openId.update((open) => (open === id ? undefined : id));
   }
 
@@ -92,14 +92,14 @@ export default class MyVendorsPage {
     );
   });
 
-  /** Adds a vendor for a purchase under way. What couldn't be stored is offered again, as it was typed. */
+  /** Adds a vendor for a purchase that the user is entering. If the vendor can't be saved, the dialog opens again with the same input. */
   private readonly addQuickly = userAction(async () => {
     const country = String(this.storage.get('SYSTEM_COUNTRY')?.phone_code ?? '');
-    const lacksName = (name: string) => (name.trim() ? undefined : text('Vendor name should not be empty'));
-    let typed: Quick | undefined = {};
+    const nameError = (name: string) => (name.trim() ? undefined : text('Vendor name should not be empty'));
+    let typed: QuickVendor | undefined = {};
     do {
-      const fields: Record<keyof Quick, Entry> = {
-        vendor_name: { placeholder: text('Name*'), value: typed.vendor_name, check: lacksName },
+      const fields: Record<keyof QuickVendor, PromptField> = {
+        vendor_name: { placeholder: text('Name*'), value: typed.vendor_name, check: nameError },
         phone: { placeholder: text('Phone'), value: typed.phone, check: (phone) => phone && worldError(phone, country) },
         email: { placeholder: text('Email'), value: typed.email },
         tax_number: { placeholder: text('Tax no.'), value: typed.tax_number },
@@ -107,7 +107,7 @@ export default class MyVendorsPage {
         pan: { placeholder: text('PAN'), value: typed.pan },
       };
       typed = await this.util.fill('Add vendor', fields, 'Save', 'Enter vendor details');
-      // a reload doesn't ask again
+      // the dialog doesn't open again after a reload
       if (!typed) return this.page.keep({ isAddVendor: false });
     } while (!(await succeeds(this.create(typed))));
     this.page.keep({ isAddVendor: false });
@@ -115,9 +115,9 @@ export default class MyVendorsPage {
     await this.util.presentToast('Vendor added successfully', 'done');
   });
 
-  private async create({ vendor_name = '', ...typed }: Quick): Promise<void> {
-    const input = Object.fromEntries(Object.entries(typed).filter(([, value]) => value));
-    await this.backend.createGarageVendor({ ...input, vendor_name: vendor_name.trim(), garage_id: this.garageId });
+  private async create({ vendor_name = '', ...typed }: QuickVendor): Promise<void> {
+    const filledFields = Object.fromEntries(Object.entries(typed).filter(([, value]) => value));
+    await this.backend.createGarageVendor({ ...filledFields, vendor_name: vendor_name.trim(), garage_id: this.garageId });
   }
 
   private showAll(): void {

@@ -8,7 +8,7 @@ import { IonInput } from '@ionic/angular/ion-input';
 import { Leaving } from '#core/pages/leaving';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
 import { userAction } from '#core/backend/busy';
-import { wasRefused, wasStoredBefore } from '#core/backend/changed-meanwhile';
+import { wasRefused, wasAlreadyStored } from '#core/backend/changed-meanwhile';
 import { garageToday } from '#core/words/dates';
 import { LoaderService } from '#core/backend/loader';
 import { changedMembers } from '#core/typed/changed-members';
@@ -32,19 +32,19 @@ import type { NumberKind } from '#blocks/money/take-number';
 import { PaymentMethodFieldComponent } from '#blocks/money/payment-method-field.component';
 import { keptOf } from '#rules/money/due';
 import { round, toNumber } from '#rules/money/rounding';
-import { wayBack } from '#rules/money/way-back';
+import { refundMode } from '#rules/money/refund-mode';
 import { vendorDues } from '#rules/vendors/due';
 
 interface Typed {
-  /** Missing while what was paid too much comes back, or else all. */
+  /** Missing while the suggested amount applies, which is the overpaid amount or, if there is none, the whole amount. */
   amount?: string;
-  /** It comes back as the vendor's credit, from which it was paid. Missing while that follows from the payments. */
+  /** Whether the amount is returned as vendor's credit. Missing while this follows from the payments. */
   usesCredit?: boolean;
   methodId?: number;
   comment: string;
 }
 
-/** Money that comes back from a vendor for an expense that was paid. */
+/** Records money that a vendor returns for a paid expense. */
 @Component({
   imports: [
     AmountComponent,
@@ -113,34 +113,34 @@ export default class ReturnPaymentPage {
 
   readonly expense = signal(this.page.params.expenseData!);
   private readonly userId = this.storage.get('GARAGE_USER_INFO')!.user_id;
-  /** Until they are known, what the page was opened with counts as money. */
+  /** Undefined until they are loaded. Until then, the amount in the page's parameters counts as paid with money. */
   private readonly payments = signal<readonly OutgoingPayment[] | undefined>(undefined);
-  private readonly known = computed(() => this.payments() ?? [{ amount: this.page.params.totalAmount ?? 0 }]);
-  readonly kept = computed(() => keptOf(this.known()));
+  private readonly paymentsOrTotal = computed(() => this.payments() ?? [{ amount: this.page.params.totalAmount ?? 0 }]);
+  readonly kept = computed(() => keptOf(this.paymentsOrTotal()));
   readonly refundable = computed(() => this.kept().total);
-  /** The same with what this page itself has stored unseen: that changes nothing of what is typed. */
-  private readonly latest = linkedSignal(this.known);
+  /** Also includes a payment from this page that was saved although the response was lost. It doesn't change the user's input. */
+  private readonly latest = linkedSignal(this.paymentsOrTotal);
   readonly paid = computed(() => keptOf(this.latest()).total);
   readonly mode = computed(() => {
     const money = this.payments()?.filter(({ payment_channel }) => payment_channel !== 'CREDIT_POINT') ?? [];
-    return wayBack(money) ?? this.expense().payment_mode ?? '';
+    return refundMode(money) ?? this.expense().payment_mode ?? '';
   });
   private readonly start: Typed = { comment: '' };
   readonly form = signal(this.page.params.typed ?? this.start);
   readonly usesCredit = computed(
-    () => this.kept().points > 0 && (this.form().usesCredit ?? wayBack(this.payments() ?? []) === 'CREDIT_POINT'),
+    () => this.kept().points > 0 && (this.form().usesCredit ?? refundMode(this.payments() ?? []) === 'CREDIT_POINT'),
   );
-  /** What can come back in the chosen way. */
-  private readonly left = computed(() => {
+  /** The amount that can be returned in the chosen way. */
+  private readonly returnable = computed(() => {
     const { money, points, total } = this.kept();
     return Math.max(0, Math.min(total, this.usesCredit() ? points : money));
   });
   readonly amount = computed(() => {
     const { overpaid } = vendorDues([{ amount: this.expense().amount, paid_amount: this.refundable() }]);
-    return this.form().amount ?? String(Math.min(this.left(), overpaid || this.left()));
+    return this.form().amount ?? String(Math.min(this.returnable(), overpaid || this.returnable()));
   });
   private readonly errorOf = (amount: number) => {
-    if (amount <= this.left()) return undefined;
+    if (amount <= this.returnable()) return undefined;
     return amount > this.refundable()
       ? text('Return amount cannot be greater than paid amount')
       : text('No more can come back in this way than was paid in it');
@@ -155,15 +155,18 @@ export default class ReturnPaymentPage {
     askWhileUnsaved(isChanged);
   }
 
-  /** The expense may have been paid or refunded since it was handed over: by others, or here before the browser's Forward. */
+  /**
+   * Reads the expense again, since it may have been paid or refunded meanwhile, by colleagues or here before the user clicked the browser's
+   * Forward button.
+   */
   ionViewWillEnter(): void {
     void this.refresh();
   }
   private readonly refresh = userAction(async () => {
-    const held = this.expense();
-    const latest = latestExpense(this.finance, this.storage.garage, held);
+    const previous = this.expense();
+    const latest = latestExpense(this.finance, this.storage.garage, previous);
     this.payments.set(await this.readPayments());
-    this.expense.set((await latest) ?? held);
+    this.expense.set((await latest) ?? previous);
   });
   private readonly readPayments = () => this.finance.getOutgoingPayment(this.expense().expense_id!, this.userId);
 
@@ -174,8 +177,8 @@ export default class ReturnPaymentPage {
   save = storeAndOpen('Finance', async () => {
     const amount = round(toNumber(this.amount()));
     if (!amount) return this.util.presentToast('Please enter amount');
-    const fault = this.errorOf(amount);
-    if (fault) return this.util.presentToast(fault);
+    const inputError = this.errorOf(amount);
+    if (inputError) return this.util.presentToast(inputError);
     const payment_channel = this.usesCredit() ? 'CREDIT_POINT' : this.method()?.method()?.method_name;
     if (!payment_channel) return this.util.presentToast('Select payment method');
     const { expense_id, reference_number } = this.expense();
@@ -198,7 +201,7 @@ export default class ReturnPaymentPage {
     try {
       await this.finance.addOutgoingPayment([payment]);
     } catch (error) {
-      if (wasStoredBefore(error)) this.latest.set(await this.readPayments());
+      if (wasAlreadyStored(error)) this.latest.set(await this.readPayments());
       if (wasRefused(error)) await this.refresh();
       throw error;
     }

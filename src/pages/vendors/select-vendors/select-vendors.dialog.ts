@@ -5,7 +5,7 @@ import { pageRef } from '#core/pages/navigation';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { ListPickerComponent } from '#shared/list-picker.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import { type GarageVendor, VendorService } from '#backend/vendors';
 
 @Component({
@@ -35,8 +35,8 @@ export default class SelectVendorsDialog {
   readonly page = pageRef<{ selected?: readonly GarageVendor[] }, GarageVendor[]>();
   readonly t = t;
 
-  readonly vendors = wholeList(() => this.backend.getAllGaragePartVendors());
-  /** In the order in which they were ticked. */
+  readonly vendors = singlePageList(() => this.backend.getAllGaragePartVendors());
+  /** In the order in which the user ticked them. */
   readonly ticked = signal(this.page.params.selected ?? []);
 
   constructor() {

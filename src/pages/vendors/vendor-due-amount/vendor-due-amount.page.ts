@@ -7,7 +7,7 @@ import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { ListEndComponent } from '#shared/list-end.component';
 import { ListPageComponent } from '#shared/list-page.component';
-import { PagedList, wholeList } from '#shared/paged-list';
+import { PagedList, singlePageList } from '#shared/paged-list';
 import { VendorService, type VendorDue } from '#backend/vendors';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { purchaseDue, vendorDues } from '#rules/vendors/due';
@@ -16,7 +16,7 @@ import '../icons';
 import { PurchaseDueComponent } from '../purchase-due.component';
 import { PurchaseRowComponent } from '../purchase-row.component';
 
-/** The vendors whom the garage owes money, or paid too much. */
+/** Lists the vendors to whom the garage owes money or has paid too much. */
 @Component({
   imports: [AmountComponent, IonButton, IonCard, ListEndComponent, ListPageComponent, PurchaseDueComponent, PurchaseRowComponent],
   styles: `
@@ -42,26 +42,26 @@ export default class VendorDueAmountPage {
     },
     { id: 'garage_vendor_id' },
   );
-  /** The vendor whose purchases are shown. */
+  /** The id of the vendor whose purchases are shown. */
   readonly openId = signal<number | undefined>(undefined);
-  readonly dues = wholeList(() => this.purchases.open(this.openId()!));
+  readonly dues = singlePageList(() => this.purchases.open(this.openId()!));
 
   private wasLeft = false;
-  /** Dues can be cleared on the pages that open from here. */
+  /** Updates the list, since dues can be cleared on the pages that open from here. */
   ionViewWillEnter(): void {
     void (this.wasLeft ? this.vendors.refresh() : this.vendors.reload());
     this.wasLeft = true;
     if (this.openId()) void this.showDues();
   }
 
-  turn({ garage_vendor_id }: VendorDue): void {
+  toggle({ garage_vendor_id }: VendorDue): void {
     this.dues.clear();
     const isOpen = garage_vendor_id === this.openId();
     this.openId.set(isOpen ? undefined : garage_vendor_id);
     if (!isOpen) void this.showDues();
   }
 
-  /** The total is that of the purchases under it, also when somebody has paid one of them since the list was loaded. */
+  /** Reads the vendor's purchases and updates the total to match them, since a colleague may have paid one since the list was loaded. */
   private async showDues(): Promise<void> {
     const id = this.openId();
     await this.dues.reload({ keepRows: true });

@@ -21,7 +21,7 @@ import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import { GarageInventoryService } from '#backend/garage-inventory.service';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { shownMode } from '#blocks/money/payment-mode';
@@ -41,14 +41,14 @@ import {
 import { itemPicker } from '#blocks/pickers/dialogs';
 import '../icons';
 
-/** What is being returned, by part. */
+/** The parts that the user wants to return, by part id. */
 export interface VendorReturnDraft {
   chosen: readonly number[];
-  /** Also of parts that were taken out again. */
+  /** Includes parts that the user has removed again. */
   quantities: Readonly<Record<number, TypedQuantity>>;
 }
 
-/** Sends parts of a purchase back to its vendor, or shows what went back. */
+/** Returns parts of a purchase to the vendor, or shows a previous return. */
 @Component({
   imports: [
     AmountComponent,
@@ -80,17 +80,17 @@ export default class VendorPartReturnPage {
   readonly dateOf = (time: string) => localTime(time, this.garage.time_zone);
 
   private readonly purchaseOrderId = this.page.params.purchase_order_id!;
-  /** What went back before, to look at. */
+  /** The previous return, if the page was opened to show it. */
   readonly note = this.page.params.mode === 'MODE_VIEW' ? this.page.params.vendor_credit_note : undefined;
 
-  /** The purchase as it stands now, with all that went back of it. */
-  readonly answer = wholeList(async () => {
+  /** The purchase as it is stored now, with everything that was returned. */
+  readonly loaded = singlePageList(async () => {
     const [{ expense, vendor }, lines] = await Promise.all([this.readExpense(), this.readLines()]);
     return [{ expense, vendor, lines }];
   });
-  readonly expense = computed(() => this.answer.rows()[0]?.expense);
-  readonly vendor = computed(() => this.answer.rows()[0]?.vendor);
-  private readonly lines = computed(() => this.answer.rows()[0]?.lines ?? []);
+  readonly expense = computed(() => this.loaded.rows()[0]?.expense);
+  readonly vendor = computed(() => this.loaded.rows()[0]?.vendor);
+  private readonly lines = computed(() => this.loaded.rows()[0]?.lines ?? []);
 
   readonly draft = signal<VendorReturnDraft>(this.page.params.typed ?? { chosen: [], quantities: {} });
   private readonly isStored = signal(false);
@@ -104,7 +104,7 @@ export default class VendorPartReturnPage {
   readonly totals = computed(() => this.note ?? returnTotals(this.returned()));
 
   constructor() {
-    void this.answer.reload();
+    void this.loaded.reload();
     if (this.note) return;
     keepTyped(this.page, () => (this.isStored() ? undefined : this.draft()));
     askWhileUnsaved(() => !this.isStored() && this.returned().length);
@@ -113,7 +113,7 @@ export default class VendorPartReturnPage {
   private async readExpense() {
     const filter = { purchase_order_id: this.purchaseOrderId, part_purchase: true };
     const { expenses } = await this.backend.getGarageExpensesV3(this.garage.garage_id, filter);
-    // beside the parts, freight and other costs belong to the purchase
+    // a purchase can also have expenses for freight and other costs
     const expense = expenses.find(({ expense_head }) => expense_head === PART_PURCHASE) ?? expenses[0];
     const id = expense?.garage_vendor_id;
     const [vendor] = id ? (await this.backend.getGarageVendorsV2(this.garage.garage_id, undefined, 0, [id])).garage_vendors : [];
@@ -143,7 +143,7 @@ export default class VendorPartReturnPage {
       selectedValues: entries.filter(({ value }) => chosen.includes(value)),
       multiple: true,
     });
-    // with nothing ticked the choice stays as it was
+    // if the user selects nothing, the previous selection stays
     if (picked?.selectedEntry.length) this.set({ chosen: picked.selectedEntry.map(({ value }) => Number(value)) });
   });
 
@@ -153,7 +153,7 @@ export default class VendorPartReturnPage {
   typedOf(partId: number) {
     return this.draft().quantities[partId]?.typed;
   }
-  leftOf(partId: number): number {
+  remainingOf(partId: number): number {
     return round((this.lineOf(partId)?.left ?? 0) - toNumber(this.typedOf(partId)));
   }
   setQuantity(partId: number, typed: string, field: NumberFieldDirective): void {
@@ -163,7 +163,10 @@ export default class VendorPartReturnPage {
     this.set({ quantities: { ...quantities, [partId]: typeQuantity(line, typed, quantities[partId]) } });
   }
 
-  /** Whether the shelf holds what goes back, or it may go all the same. More than can still go back is refused anyway. */
+  /**
+   * Asks for confirmation if the stock is lower than what is returned. Ignores parts with more than can still be returned, because the
+   * backend refuses them anyway.
+   */
   private async confirmShortStock(): Promise<boolean> {
     const lines = await this.loader.during(this.readLines());
     const going = this.items().filter((item) =>
@@ -172,10 +175,10 @@ export default class VendorPartReturnPage {
     return this.shortStock.allows(going.map(({ part_id, purchase_quantity }) => ({ part_id, quantity: -purchase_quantity })));
   }
 
-  private readonly next = this.page.params.screen ? 'InventoryNewPage' : undefined;
-  giveBack = storeAndOpen(this.next, async () => {
-    const fault = this.returned().flatMap(({ line }) => returnError(line, this.typedOf(line.part_id)) ?? [])[0];
-    if (fault) return this.util.presentToast(fault);
+  private readonly nextPage = this.page.params.screen ? 'InventoryNewPage' : undefined;
+  returnParts = storeAndOpen(this.nextPage, async () => {
+    const inputError = this.returned().flatMap(({ line }) => returnError(line, this.typedOf(line.part_id)) ?? [])[0];
+    if (inputError) return this.util.presentToast(inputError);
     if (!(await this.confirmShortStock())) return;
     const { expense_id, garage_vendor_id } = this.expense()!;
     const details = { garage_id: this.garage.garage_id, purchase_order_id: this.purchaseOrderId };
@@ -183,13 +186,13 @@ export default class VendorPartReturnPage {
     try {
       await this.backend.createReturnVendorMemo(note);
     } catch (error) {
-      // somebody else has sent parts back meanwhile
-      if (wasRefused(error)) await this.answer.reload({ keepRows: true });
+      // a colleague has returned parts meanwhile
+      if (wasRefused(error)) await this.loaded.reload({ keepRows: true });
       throw error;
     }
     this.isStored.set(true);
     void this.util.presentToast('Items returned successfully', 'done');
     this.page.forgetKept();
-    return async () => (this.next ? this.navigation.setRoot(this.next) : this.page.close());
+    return async () => (this.nextPage ? this.navigation.setRoot(this.nextPage) : this.page.close());
   });
 }

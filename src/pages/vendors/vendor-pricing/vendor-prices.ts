@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { DialogService } from '#core/pages/dialogs';
-import { seesPurchasePrices } from '#core/session/roles';
+import { maySeePurchasePrices } from '#core/session/roles';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { VendorService } from '#backend/vendors';
@@ -8,14 +8,14 @@ import type { PriceKind } from '#blocks/catalogue/price-sheet/price-tab.componen
 import { garageItemsCsvUpload } from '#pages/catalogue-import/dialogs';
 import { partPicker } from '#pages/pickers/dialogs';
 
-/** Must be called where a page is built. */
+/** Must be called in an injection context, such as the initialisation of a page. */
 export function vendorPrices(vendor_id: number, name?: string): PriceKind {
   const vendors = inject(VendorService);
   const dialogs = inject(DialogService);
   const storage = inject(StorageService);
   const { garage_id } = storage.garage;
   return {
-    hidesMasterPrice: !seesPurchasePrices(storage.get('GARAGE_USER_INFO')),
+    hidesMasterPrice: !maySeePurchasePrices(storage.get('GARAGE_USER_INFO')),
     addText: text('Add part'),
     hint: text('Add parts that this vendor sells to you at a price of their own.'),
     lacking: text('Please add custom price'),

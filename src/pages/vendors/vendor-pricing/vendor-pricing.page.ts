@@ -9,7 +9,7 @@ import type { PriceWork } from '#blocks/catalogue/price-sheet/price-sheet';
 import { priceTab, PriceTabComponent } from '#blocks/catalogue/price-sheet/price-tab.component';
 import { vendorPrices } from './vendor-prices';
 
-/** What parts cost that are bought from one vendor. */
+/** Edits the prices agreed with a vendor. */
 @Component({
   imports: [HeaderComponent, PriceTabComponent],
   template: `

@@ -19,7 +19,7 @@ import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
-import { askedList, wholeList } from '#shared/paged-list';
+import { reloadingList, singlePageList } from '#shared/paged-list';
 import { daysOf } from '#shared/period/period';
 import { FinanceService } from '#backend/ledgers';
 import { type CreateVendorRequest, VendorService } from '#backend/vendors';
@@ -32,9 +32,9 @@ import { VendorPurchasesService } from '../vendor-purchases.service';
 import '../icons';
 import { PurchaseDueComponent } from '../purchase-due.component';
 import { PurchaseRowComponent } from '../purchase-row.component';
-import { vendorFormOver, type VendorInHand } from '../vendor-form-dialog';
+import { vendorFormDialog, type VendorFormParams } from '../vendor-form-dialog';
 
-/** The account of one vendor: what the garage owes, and what it has paid. */
+/** Shows the account of a vendor, with dues and payments. */
 @Component({
   imports: [
     AmountComponent,
@@ -62,25 +62,25 @@ export default class VendorPurchaseDetailsPage {
   private readonly util = inject(UtilService);
   private readonly analytics = inject(AnalyticsService);
   private readonly garage = inject(StorageService).garage;
-  private readonly page = pageRef<PageParams['VendorPurchaseDetailsPage'] & VendorInHand>();
-  private readonly openForm = vendorFormOver(this.page);
+  private readonly page = pageRef<PageParams['VendorPurchaseDetailsPage'] & VendorFormParams>();
+  private readonly openForm = vendorFormDialog(this.page);
   readonly t = t;
   readonly periodCaption = periodCaption;
 
-  private readonly given = this.page.params.vendor_data!;
-  private readonly vendorId = this.given.garage_vendor_id;
-  private readonly stored = wholeList(async () => {
+  private readonly initialVendor = this.page.params.vendor_data!;
+  private readonly vendorId = this.initialVendor.garage_vendor_id;
+  private readonly stored = singlePageList(async () => {
     const { garage_vendors } = await this.backend.getGarageVendorsV2(this.garage.garage_id, undefined, 0, [this.vendorId]);
     return garage_vendors;
   });
-  readonly vendor = computed(() => this.stored.rows()[0] ?? this.given);
+  readonly vendor = computed(() => this.stored.rows()[0] ?? this.initialVendor);
 
   readonly tab = signal<'DUE' | 'PAID'>('DUE');
-  readonly open = wholeList(() => this.purchases.open(this.vendorId));
+  readonly open = singlePageList(() => this.purchases.open(this.vendorId));
   readonly dues = computed(() => vendorDues(this.open.rows()));
 
   readonly filter = signal(newOrderFilter({ day: 'THIS_MONTH', range_values: daysOf('THIS_MONTH', garageToday(this.garage.time_zone)) }));
-  readonly paid = askedList(
+  readonly paid = reloadingList(
     this.filter,
     async (page_number, { range_values: { from, to } }) => {
       const { expenses: rows, last } = await this.finance.getGarageExpensesV2(this.garage.garage_id, {
@@ -103,7 +103,7 @@ export default class VendorPurchaseDetailsPage {
   }
 
   private wasLeft = false;
-  /** Pages that open from here pay, take back and return to the vendor. */
+  /** Reads everything again, since pages that open from here record payments, refunds and returns. */
   ionViewWillEnter(): void {
     void this.stored.reload({ keepRows: true });
     if (this.wasLeft) void Promise.all([this.open.reload({ keepRows: true }), this.paid.refresh()]);
@@ -128,7 +128,7 @@ export default class VendorPurchaseDetailsPage {
       return this.openPrices();
     };
     const credit = { icon: 'receipt', text: text('Vendor credit history'), run: () => this.openCreditNotes() };
-    return this.util.actions(this.vendor().vendor_name, [{ icon: 'money', text: text('Vendor pricing list'), run: prices }, credit]);
+    return this.util.showActions(this.vendor().vendor_name, [{ icon: 'money', text: text('Vendor pricing list'), run: prices }, credit]);
   });
   private openCreditNotes(): Promise<void> {
     return this.navigation.push('VendorRefundHistoryPage', { vendor_id: this.vendorId });

@@ -9,7 +9,7 @@ import { PagedList } from '#shared/paged-list';
 import { VendorService } from '#backend/vendors';
 import { CreditNotesComponent } from '../credit-notes.component';
 
-/** What went back to one vendor. */
+/** Lists the credit notes of a vendor. */
 @Component({
   imports: [CreditNotesComponent, HeaderComponent, IonContent],
   template: `

@@ -5,14 +5,14 @@ import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { ListPickerComponent } from '#shared/list-picker.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import { type Bay, BayService } from '#backend/bays';
 import type { JobCardNumber } from '#backend/words';
 
 interface Params {
   order_id: number;
   job_card_id: JobCardNumber;
-  /** The bay where the order stands now, if it does. */
+  /** The bay where the order is now, if any. */
   selected_bay_id?: number;
 }
 
@@ -23,9 +23,9 @@ interface Params {
       key="bay_id"
       label="name"
       [emptyText]="t('No free bay')"
-      [heading]="t(standsIn() ? 'Switch bay' : 'Choose bay')"
+      [heading]="t(currentBayId() ? 'Switch bay' : 'Choose bay')"
       [list]="free"
-      [chosenId]="standsIn()"
+      [chosenId]="currentBayId()"
       (choose)="choose($event)"
     />
   `,
@@ -37,32 +37,36 @@ export default class BayAssignModalDialog {
   readonly page = pageRef<Params>();
   readonly t = t;
 
-  readonly standsIn = signal(this.page.params.selected_bay_id);
-  readonly free = wholeList(() => this.bays.getAllBays(this.garageId, { busy: false, status: true }));
+  readonly currentBayId = signal(this.page.params.selected_bay_id);
+  readonly free = singlePageList(() => this.bays.getAllBays(this.garageId, { busy: false, status: true }));
 
   constructor() {
     void this.free.reload();
   }
 
   choose = userAction(async ({ bay_id }: Bay) => {
-    const previous = this.standsIn();
+    const previous = this.currentBayId();
     if (bay_id === previous) return this.util.presentToast('Selected bay already in progress!');
-    if (!(await succeeds(this.put(bay_id, previous))) && !(await this.isIn(bay_id))) return this.free.reload({ keepRows: true });
+    if (!(await succeeds(this.assign(bay_id, previous))) && !(await this.checkCurrentBay(bay_id)))
+      return this.free.reload({ keepRows: true });
     this.page.close();
     await this.util.presentToast(previous ? 'Bay switched successfully' : 'Bay assigned successfully', 'done');
   });
 
-  private put(bay_id: number, old_bay_id: number | undefined): Promise<unknown> {
+  private assign(bay_id: number, old_bay_id: number | undefined): Promise<unknown> {
     const { order_id, job_card_id } = this.page.params as Params;
     return old_bay_id
       ? this.bays.switchBay({ bay_id, old_bay_id, order_id, job_card_number: job_card_id })
       : this.bays.manualAssignBay(bay_id, order_id, job_card_id);
   }
 
-  /** Whether the order stands in this bay after a failure: a colleague may have moved it, or only the answer got lost. */
-  private async isIn(bay_id: number): Promise<boolean> {
+  /**
+   * Loads the order's bay after a failed request, because a colleague may have moved the order, or only the response was lost. Returns
+   * whether the order is in this bay.
+   */
+  private async checkCurrentBay(bay_id: number): Promise<boolean> {
     const [stay] = await this.bays.getBayByOrderId(this.page.params.order_id!, true);
-    this.standsIn.set(stay?.bay.bay_id);
-    return this.standsIn() === bay_id;
+    this.currentBayId.set(stay?.bay.bay_id);
+    return this.currentBayId() === bay_id;
   }
 }

@@ -15,7 +15,7 @@ import '../icons';
 
 const COLOURS: Record<BayUsage['status'], string> = { COMPLETED: 'var(--vm-green)', IN_PROGRESS: 'var(--vm-amber)' };
 
-/** The orders that stood in a bay, and how long. */
+/** Lists the orders that were in a bay, and for how long. */
 @Component({
   imports: [IonCard, IonCardContent, IonIcon, ListPageComponent],
   template: `
@@ -60,7 +60,7 @@ export default class BayHistoryPage {
   readonly duration = prettyPrintTimeDiff;
   readonly t = t;
 
-  /** A bay holds one order at a time, so that no two stays begin together. */
+  /** Each entry is identified by its start, because a bay has only one order at a time. */
   readonly stays = new PagedList(
     async (page) => {
       const { content, last } = await this.bays.bayUsageHistory(this.page.params.bay_id!, page);

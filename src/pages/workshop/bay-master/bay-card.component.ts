@@ -11,7 +11,7 @@ import type { Bay } from '#backend/bays';
 import { bayEditor } from '../dialogs';
 import '../icons';
 
-/** A bay and the order in it, large enough to be read across the workshop. */
+/** A bay and its order, large enough to be read from across the workshop. */
 @Component({
   selector: 'app-bay-card',
   imports: [IonButton, IonCard, IonCardContent, IonIcon],

@@ -6,13 +6,13 @@ import { DialogService } from '#core/pages/dialogs';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { ListPageComponent } from '#shared/list-page.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import { BayService } from '#backend/bays';
 import { bayEditor } from '../dialogs';
 import '../icons';
 import { BayCardComponent } from './bay-card.component';
 
-/** The bays of the workshop and what stands in them. */
+/** Lists the bays of the workshop with their orders. */
 @Component({
   imports: [BayCardComponent, IonButton, IonIcon, ListPageComponent],
   template: `
@@ -34,9 +34,9 @@ export default class BayMasterPage {
   private readonly garageId = inject(StorageService).garage.garage_id;
   readonly t = t;
 
-  readonly bays = wholeList(() => this.service.getAllBays(this.garageId));
+  readonly bays = singlePageList(() => this.service.getAllBays(this.garageId));
 
-  /** Orders come and go while other pages are open. */
+  /** Orders may have moved while another page was open. */
   ionViewWillEnter(): void {
     this.refresh();
   }

@@ -14,7 +14,7 @@ import { WEEKDAYS } from '#rules/appointments/working-days';
 import { shortWeekday } from '#blocks/appointments/short-weekday';
 import { type ShiftForm, shiftError, toggleDay, toShiftForm, toShiftMaster } from './shift-form';
 
-/** Makes a working shift, or changes the one given. Times are the garage's own. */
+/** Creates or edits a working shift. Times are the garage's local time. */
 @Component({
   imports: [FormsModule, HeaderComponent, IonButton, IonInput],
   templateUrl: './create-shift.dialog.html',
@@ -34,7 +34,7 @@ export default class CreateShiftDialog {
   readonly form = signal(toShiftForm(this.stored));
 
   constructor() {
-    // a day that was taken out and chosen again has another place, and nothing is lost with that
+    // sorted, because deselecting a day and selecting it again only changes the order of the days
     askBeforeLosing(() => ({ ...this.form(), days: this.form().days.toSorted() }));
   }
 

@@ -12,7 +12,7 @@ it.each<[string | undefined, Partial<ShiftForm>]>([
   ['Please enter start time to continue', { start: '', days: [] }],
   ['Please select working days to continue', { days: [], end: '06:00' }],
   ['Start time cannot be greater than end time', { start: '22:00', end: '06:00' }],
-])('%s: %o', (error, changes) => expect(shiftError({ ...form, ...changes })).toBe(error));
+])('shows "%s" for a shift with %o', (error, changes) => expect(shiftError({ ...form, ...changes })).toBe(error));
 
 it('keeps the days in the order in which they were chosen', () => {
   const stored = { ...toShiftMaster(form, 1), days: form.days } as ShiftMaster;

@@ -4,7 +4,7 @@ import type { Weekday } from '#backend/words';
 
 export interface ShiftForm {
   name: string;
-  /** "09:30", or empty. */
+  /** For example "09:30", or empty. */
   start: string;
   end: string;
   /** In the order in which they were chosen. */
@@ -21,7 +21,7 @@ export const toShiftForm = ({ shift_name = '', start_time = '', end_time = '', d
 export const toggleDay = (days: readonly Weekday[], day: Weekday) =>
   days.includes(day) ? days.filter((weekday) => weekday !== day) : [...days, day];
 
-/** What keeps a shift from being stored. */
+/** The message to show if the shift can't be stored. */
 export function shiftError({ name, start, end, days }: ShiftForm): string | undefined {
   if (!name.trim()) return text('Please enter shift name to continue');
   if (!end) return text('Please enter end time to continue');

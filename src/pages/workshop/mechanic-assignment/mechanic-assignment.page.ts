@@ -14,7 +14,7 @@ import { keepTyped } from '#core/typed/keep-typed';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import {
-  doesOnlyTechnicalWork,
+  hasOnlyWorkshopRoles,
   GARAGE_OWNER,
   GROUP_TECHNICIAN,
   hasAnyRole,
@@ -29,21 +29,21 @@ import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
-import { PagedList, wholeList } from '#shared/paged-list';
+import { PagedList, singlePageList } from '#shared/paged-list';
 import { GarageService } from '#backend/garage.service';
 import { MechanicAssignmentService, type TechnicianAssignment } from '#backend/technicians';
 import { AccountService } from '#blocks/account/account.service';
-import { atHand } from '#rules/labour/at-hand';
-import { type AssignmentState, assignmentState, isTechnician, stillUnsaved, type WorkEdits } from '#rules/labour/work';
+import { activeTechnician } from '#rules/labour/active-technician';
+import { type AssignmentState, assignmentState, isTechnician, remainingEdits, type WorkEdits } from '#rules/labour/work';
 import { WorkPlanService } from '../work-lines/work-plan.service';
 import './icons';
 import { type Activity, TechnicianCardsComponent } from './technician-cards.component';
 import { WorkCardComponent } from './work-card.component';
 
-/** In ms: so old may be what a screen on the wall shows. */
+/** How often the board is refreshed, since it may be shown on a wall screen. */
 const RENEWAL_MS = 60_000;
 
-/** Who works on which car: planned by the workshop's heads, and as it is now. */
+/** The job board. Shows which technician works on which order, and lets the workshop's managers plan it. */
 @Component({
   imports: [
     FormsModule,
@@ -78,18 +78,18 @@ export default class MechanicAssignmentPage {
 
   readonly mayAssign = mayOpen(this.user, [GARAGE_OWNER, JOB_CONTROLLER]);
   private readonly seesAll = mayOpen(this.user, [GARAGE_OWNER, JOB_CONTROLLER, MASTER_TECHNICIAN, GROUP_TECHNICIAN]);
-  /** Several people share this device, each with a pass code. */
+  /** Several technicians share this device. Each has a passcode. */
   private readonly isGroupTechnicianRoleActive = hasAnyRole(this.user, [GROUP_TECHNICIAN]);
   readonly mechFunctionality = signal<'scheduling' | 'logs'>(this.mayAssign ? 'scheduling' : 'logs');
-  /** Who has no other first page has no menu to sign out from. */
-  readonly isOnly = doesOnlyTechnicalWork(this.user);
+  /** Users who only do technical work have no menu, so they sign out on this page. */
+  readonly isOnly = hasOnlyWorkshopRoles(this.user);
 
   private readonly latestPage = signal<readonly number[]>([]);
   readonly orders = new PagedList<TechnicianAssignment>(
     async (page_number) => {
       const [{ technician_assignments: rows, last }] = await Promise.all([
         this.backend.getMechanicOrder(this.garageId, { page_number }),
-        // names that came after their cards would move them
+        // names that arrive after the cards would move the cards
         atMost3s(succeeds(this.people)),
       ]);
       this.latestPage.set(rows.map(({ order_id }) => order_id));
@@ -104,21 +104,21 @@ export default class MechanicAssignmentPage {
     { value: 'all', label: text('All') },
   ];
   readonly assignmentType = signal<AssignmentState | 'all'>('all');
-  /** The orders on the board. Those in one state of assignment are looked for among the orders that came last. */
+  /** The orders on the board. A filter by assignment applies only to the orders that were loaded last. */
   readonly shownOrders = computed(() => {
     const type = this.assignmentType();
     if (type === 'all') return this.orders.rows();
     return this.orders.rows().filter((order) => this.latestPage().includes(order.order_id) && assignmentState(order) === type);
   });
 
-  /** Kept beside the people, who are handed on to other pages and so into the browser's history. */
+  /** Kept apart from the technicians, because those are passed to other pages and so get into the browser's history. */
   private readonly passCodes = new Map<number, string>();
   private people: Promise<Activity[]> = Promise.resolve([]);
-  readonly staff = wholeList(() => (this.people = this.getTechnicians()));
+  readonly staff = singlePageList(() => (this.people = this.getTechnicians()));
   readonly technicians = computed(() => new Map(this.staff.rows().map((user) => [user.user_id, user])));
   readonly activeStaff = computed(() => this.staff.rows().filter(({ is_active }) => is_active));
 
-  /** By order. */
+  /** Unsaved changes by order id. */
   readonly changes = signal(this.page.params.typed ?? {});
   private readonly typed = computed(() => (Object.keys(this.changes()).length ? this.changes() : undefined));
   private renewal?: ReturnType<typeof setInterval>;
@@ -129,7 +129,7 @@ export default class MechanicAssignmentPage {
   }
 
   ionViewWillEnter(): void {
-    atHand.leave();
+    activeTechnician.leave();
     void this.load();
     this.renewal = setInterval(() => this.renew(), RENEWAL_MS);
   }
@@ -141,7 +141,7 @@ export default class MechanicAssignmentPage {
     if (this.renewal && !document.hidden) void this.load();
   }
 
-  /** What stands on the board stays until the answers are there. */
+  /** Loads the board again. Its content stays visible until the responses arrive. */
   async load(): Promise<void> {
     await Promise.all([this.loadTechnicians(), this.mayAssign && this.loadOrders()]);
   }
@@ -149,7 +149,7 @@ export default class MechanicAssignmentPage {
   private async loadOrders(): Promise<void> {
     if (this.orders.rows().length) return void (await this.orders.refresh());
     await this.orders.reload();
-    // after a reload of the page, what was changed further down comes back too
+    // after the page was reloaded, loads more orders until all orders with unsaved changes are shown
     const isMissing = (id: string) => !this.orders.rows().some(({ order_id }) => order_id === Number(id));
     while (this.orders.hasMore() && !this.orders.failed() && Object.keys(this.changes()).some(isMissing)) await this.orders.more();
   }
@@ -195,7 +195,7 @@ export default class MechanicAssignmentPage {
     if (!edits) return;
     const stored = await this.plan.save(order, edits, (existing) => this.setChanges(order_id, existing));
     await this.orders.refresh();
-    this.setChanges(order_id, stillUnsaved(this.changes()[order_id] ?? {}, stored));
+    this.setChanges(order_id, remainingEdits(this.changes()[order_id] ?? {}, stored));
   });
 
   mechWorkDetails = userAction(async ({ now: _now, ...technician }: Activity) => {
@@ -203,13 +203,13 @@ export default class MechanicAssignmentPage {
     await this.navigation.push('MechanicWorkDetailsPage', { technician });
   });
 
-  /** Whether the one whose work page is asked for stands at the device. */
+  /** Asks for the technician's passcode. Returns whether it is correct. */
   private async askPasscode(technician: number): Promise<boolean> {
     const field = { type: 'password', placeholder: text('Passcode'), attributes: { autocomplete: 'off' } } as const;
     const typed = await this.util.enter('Enter passcode', field, 'Verify', 'Please enter the passcode to open the technician page');
     if (typed === undefined) return false;
     const isRight = !!typed.trim() && typed.trim() === this.passCodes.get(technician)?.trim();
-    if (isRight) atHand.enter(technician);
+    if (isRight) activeTechnician.enter(technician);
     else await this.util.presentToast('This passcode is wrong. If you have none yet, ask your garage owner.');
     return isRight;
   }
@@ -218,7 +218,7 @@ export default class MechanicAssignmentPage {
   createOrder = userAction(() => this.navigation.push('CreateCustomer'));
 
   showOptions = userAction(() =>
-    this.util.actions('', [
+    this.util.showActions('', [
       { text: 'Change language', icon: 'language', run: () => this.account.changeLanguage() },
       { text: 'Log out', icon: 'leave', run: () => this.account.signOut() },
     ]),

@@ -9,7 +9,7 @@ export interface Activity extends GarageUser {
   now?: CurrentActivitySummary;
 }
 
-/** What everybody in the workshop does now. */
+/** Shows what each technician is working on now. */
 @Component({
   selector: 'app-technician-cards',
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -26,7 +26,7 @@ const STATES = {
   assigned: { label: text('Assigned'), colour: 'var(--vm-green)' },
 };
 
-/** One order on the job board: from afar which car waits for whom, opened what is to be done on it. */
+/** An order on the job board. The closed card can be read from a distance; the open card shows the work to do. */
 @Component({
   selector: 'app-work-card',
   imports: [IonButton, WorkLinesComponent],
@@ -41,7 +41,7 @@ export class WorkCardComponent {
 
   readonly order = input.required<TechnicianAssignment>();
   readonly technicians = input.required<Technicians>();
-  /** What was changed and not saved yet. */
+  /** Unsaved changes. */
   readonly edits = input<WorkEdits>();
   readonly saving = input(false);
   readonly edited = output<WorkEdits>();

@@ -22,7 +22,7 @@ import { labelOf, labelOfChoice } from './messages';
 import { PartFieldsComponent } from './part-fields.component';
 import type { TechnicianWork } from './technician-work';
 
-/** The clock of a technician, and what to do next: a job and "Clock In" are two taps. */
+/** The clock of a technician, with the next jobs. Starting work takes two taps: on the job and on "Clock In". */
 @Component({
   selector: 'app-clock-tab',
   imports: [
@@ -43,7 +43,7 @@ import type { TechnicianWork } from './technician-work';
     :host {
       display: contents;
     }
-    /* a last button with nothing beside it */
+    /* a last button that is alone in its row */
     .start:nth-child(odd) {
       grid-column: span 2;
     }
@@ -77,19 +77,19 @@ export class ClockTabComponent {
     const [running, chosen] = [this.work().running(), this.chosen()];
     return chosen ? keyOf(chosen) : running && keyOfLog(running);
   });
-  /** What is still to do, without the way through the chooser. */
+  /** The technician's unfinished work, which can be chosen here without opening the chooser. */
   readonly jobs = computed(() =>
     this.work()
       .jobs.rows()
-      .map(({ order, ...own }) => ({
+      .map(({ order, ...items }) => ({
         order,
-        modified_service: own.modified_service.filter(({ status }) => status !== 'COMPLETED'),
-        modified_part: own.modified_part.filter(({ status }) => status !== 'COMPLETED'),
+        modified_service: items.modified_service.filter(({ status }) => status !== 'COMPLETED'),
+        modified_part: items.modified_part.filter(({ status }) => status !== 'COMPLETED'),
       }))
-      .filter((own) => own.modified_service.length || own.modified_part.length)
+      .filter((items) => items.modified_service.length || items.modified_part.length)
       .map(choicesOf),
   );
-  /** What the technicians are told about the running service. */
+  /** The note for technicians on the running service. */
   readonly comment = computed(() => {
     const running = this.work().running();
     if (running?.type !== 'SERVICE') return undefined;

@@ -4,7 +4,7 @@ import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { ListEndComponent } from '#shared/list-end.component';
-import { askedList } from '#shared/paged-list';
+import { reloadingList } from '#shared/paged-list';
 import { type ActivityLog, MechanicAssignmentService } from '#backend/technicians';
 import { diffDateInMinutes, formatTimeFromDateTime, hoursAndMinutes, prettyPrintHours } from '#rules/labour/durations';
 
@@ -15,7 +15,7 @@ const KINDS = {
   GENERAL: { label: text('General'), colour: 'var(--vm-ink)' },
 };
 
-/** All that a technician has worked on. */
+/** Lists everything that a technician has worked on. */
 @Component({
   selector: 'app-history-tab',
   imports: [ListEndComponent],
@@ -76,9 +76,9 @@ export class HistoryTabComponent {
   readonly t = t;
   readonly kinds = KINDS;
 
-  readonly logs = askedList(this.technicianId, async (page, technician) => {
-    const answer = await this.backend.getTechnicianActivityLog(this.garage.garage_id, page, false, technician);
-    return { rows: answer.technician_activity_logs, last: answer.last };
+  readonly logs = reloadingList(this.technicianId, async (page, technician) => {
+    const response = await this.backend.getTechnicianActivityLog(this.garage.garage_id, page, false, technician);
+    return { rows: response.technician_activity_logs, last: response.last };
   });
 
   titleOf({ type, service_name }: ActivityLog): string {

@@ -8,14 +8,17 @@ import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { ListEndComponent } from '#shared/list-end.component';
-import { askedList } from '#shared/paged-list';
+import { reloadingList } from '#shared/paged-list';
 import { MechanicAssignmentService, type TechnicianWorkSummary } from '#backend/technicians';
 import type { WorkStatus } from '#backend/words';
 import { prettyPrintHours } from '#rules/labour/durations';
 import { ownWork } from '../work-choice';
 import { WORK_STATUSES } from '../work-statuses';
 
-/** The time that a technician has worked, and what is assigned; while an order is worked on, only that. */
+/**
+ * The time that a technician has worked, and the assigned work. While the technician is working on an order, only the work on that order is
+ * shown.
+ */
 @Component({
   selector: 'app-jobs-tab',
   imports: [FormsModule, IonIcon, IonSegment, IonSegmentButton, ListEndComponent],
@@ -40,11 +43,11 @@ export class JobsTabComponent implements OnInit {
 
   readonly statuses = WORK_STATUSES;
   readonly status = signal<WorkStatus>('ASSIGNED');
-  readonly jobs = askedList(
+  readonly jobs = reloadingList(
     () => ({ status: this.status(), order_id: this.orderId() }),
     async (page, { status, order_id }) => {
-      const answer = await this.backend.getMechanicOrderForUser(this.garageId, this.technicianId(), status, page, order_id);
-      return { rows: ownWork(answer.technician_assignments, this.technicianId()), last: answer.last };
+      const response = await this.backend.getMechanicOrderForUser(this.garageId, this.technicianId(), status, page, order_id);
+      return { rows: ownWork(response.technician_assignments, this.technicianId()), last: response.last };
     },
   );
   private readonly open = signal<readonly number[]>([]);

@@ -8,7 +8,7 @@ const entry: Entry = { garage_id: 1, user_id: 3, user_name: 'Suresh', note: '', 
 const started = { garage_id: 1, user_id: 3, user_name: 'Suresh', note: '', start_time: entry.now, end_time: null };
 const running = { is_active: true, log_out: false };
 
-it('says what work begins, whatever a service is called', () => {
+it('logs the type of the started work, even if a service is called "General"', () => {
   expect(clockIn({ selectedType: 'SERVICE', order, service }, entry)).toEqual({
     ...started,
     ...running,
@@ -32,7 +32,7 @@ it('says what work begins, whatever a service is called', () => {
 it.each([
   ['', 'Hose is new'],
   ['Hose and clamp', 'Hose and clamp'],
-])('ends the work with the comment "%s"', (note, stored) => {
+])('with the comment "%s", ends the work and stores "%s"', (note, stored) => {
   const log: ActivityLog = { ...started, id: 5, type: 'GENERAL', note: 'Hose is new', end_time: undefined };
   expect(clockOut(log, false, { ...entry, note })).toEqual({
     garage_id: 1,

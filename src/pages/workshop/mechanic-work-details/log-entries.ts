@@ -1,13 +1,13 @@
 import type { ActivityLog, ActivityLogRequest } from '#backend/technicians';
 import type { WorkChoice } from '../work-choice';
 
-/** Whose work it is, where and when, and what is said about it. */
+/** The members that all log entries of a technician have. */
 export interface Entry {
   garage_id: number;
   user_id: number;
   user_name?: string;
   note: string;
-  /** By the garage's clock. */
+  /** The garage's local time. */
   now: string;
 }
 type Job = Exclude<WorkChoice, { selectedType: 'PART' }>;
@@ -20,7 +20,7 @@ function workOf(job: Job): Pick<ActivityLogRequest, 'type' | 'order_id' | 'item_
     : { type: 'ORDER', order_id, item_id: null, log_type: job.orderType };
 }
 
-const begun = (job: Job, { now, ...worker }: Entry): ActivityLogRequest => ({
+const startedWork = (job: Job, { now, ...worker }: Entry): ActivityLogRequest => ({
   ...worker,
   ...workOf(job),
   is_active: true,
@@ -30,25 +30,28 @@ const begun = (job: Job, { now, ...worker }: Entry): ActivityLogRequest => ({
 });
 
 export const clockIn = (job: Job, entry: Entry): ActivityLogRequest => ({
-  ...begun(job, entry),
+  ...startedWork(job, entry),
   hours: job.selectedType === 'SERVICE' ? job.service.allocated_hours : undefined,
 });
 
-/** `is_completed`: the work that ends is finished. */
-export const switchTo = (job: Job, is_completed: boolean, entry: Entry): ActivityLogRequest => ({ ...begun(job, entry), is_completed });
+/** `is_completed` refers to the work that ends. */
+export const switchTo = (job: Job, is_completed: boolean, entry: Entry): ActivityLogRequest => ({
+  ...startedWork(job, entry),
+  is_completed,
+});
 
 export function clockOut(running: ActivityLog, is_completed: boolean, { note, now }: Entry): Omit<ActivityLogRequest, 'type'> {
   const { garage_id, user_id, user_name } = running;
   return { garage_id, user_id, user_name, note: note || running.note, is_active: false, log_out: true, is_completed, end_time: now };
 }
 
-/** `quantity`: all that was used on the order. */
+/** `quantity` is the total quantity that was used on the order. */
 export function usedPart(
   { order, part }: Extract<WorkChoice, { selectedType: 'PART' }>,
   quantity: number,
   { now, ...worker }: Entry,
 ): ActivityLogRequest {
   const item = { type: 'PART', order_id: order.order_id, item_id: part.part_id, quantity } as const;
-  const shown = { shown_quantity: part.quantity, shown_done: !!part.done, shown_place: order.part_assignment_dtos?.indexOf(part) };
-  return { ...worker, ...item, ...shown, is_active: false, is_completed: true, start_time: now, end_time: now };
+  const shownPart = { shown_quantity: part.quantity, shown_done: !!part.done, shown_place: order.part_assignment_dtos?.indexOf(part) };
+  return { ...worker, ...item, ...shownPart, is_active: false, is_completed: true, start_time: now, end_time: now };
 }

@@ -20,7 +20,7 @@ import { HistoryTabComponent } from './history-tab.component';
 import { JobsTabComponent } from './jobs-tab.component';
 import { TechnicianWork } from './technician-work';
 
-/** The working time of one technician, who need not be the one who signed in. */
+/** The work page of one technician, who isn't always the signed-in user. */
 @Component({
   imports: [
     ClockTabComponent,

@@ -10,7 +10,7 @@ export function clockedIn(job: Job): string {
   return t('{{name}}: clocked in successfully', { name: job.service.service_name });
 }
 
-/** Empty when the technician comes from work on no order, or goes to it. */
+/** Empty if the previous or the new work doesn't belong to an order. */
 export function switched({ type, service_name = '', external_order_id = '' }: ActivityLog, job: Job): string {
   if (type === 'GENERAL' || job.selectedType === 'GENERAL') return '';
   if (job.selectedType === 'SERVICE') {
@@ -30,12 +30,12 @@ export function clockedOut({ type, service_name = '', external_order_id = '' }: 
   return type === 'SERVICE' ? t('{{name}}: clocked out successfully', { name: service_name }) : '';
 }
 
-/** What runs, in one line. */
+/** The running work in one line. */
 export function labelOf({ type, external_order_id, vehicle_name, service_name }: ActivityLog): string {
   return type === 'GENERAL' ? t('General') : `# ${external_order_id} ${(type === 'ORDER' ? vehicle_name : service_name) ?? ''}`;
 }
 
-/** What was chosen; its vehicle stands beside it. */
+/** The chosen work in one line. Its vehicle is shown next to it. */
 export function labelOfChoice(choice: WorkChoice): string {
   switch (choice.selectedType) {
     case 'GENERAL':

@@ -7,7 +7,7 @@ import type { PartAssignment } from '#backend/technicians';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import type { Amount } from '#rules/money/rounding';
 
-/** How much of a part is used. On a phone a part goes as a whole, unless it was used before. */
+/** The input for the quantity of a part that is used. On phones, the first use takes the whole quantity, so there is no input. */
 @Component({
   selector: 'app-part-fields',
   imports: [NumberFieldDirective],
@@ -35,7 +35,7 @@ export class PartFieldsComponent {
 
   readonly isUsed = computed(() => this.part().status === 'COMPLETED');
   readonly isPhone = isPhone();
-  /** Parts that the store hands out are used as they were handed out. */
+  /** If the store issues parts, the issued quantity can't be changed. */
   readonly mayEdit =
     !this.storage.get('GARAGE_INFO')?.part_issuance_enabled &&
     mayOpen(this.storage.get('GARAGE_USER_INFO'), [GARAGE_OWNER, TECHNICIAN_PART]);

@@ -13,11 +13,11 @@ it.each([
   [part, -1, false, { total: -1, obstacle: 'NEGATIVE' }],
   [part, 2, true, { total: 2, obstacle: 'NOT_ISSUED' }],
   [issued, 2, true, { total: 2 }],
-  // whoever just presses the button doesn't use the part up twice
+  // pressing the button again without entering a quantity doesn't use the part twice
   [used, startQuantity(used), false, { total: 2 }],
   [used, 1, false, { total: 3, obstacle: 'MORE_THAN_ORDERED' }],
   [used, -1, false, { total: 1 }],
   [used, -3, false, { total: -1, obstacle: 'NEGATIVE' }],
-])('%o, %i more, issued first: %s', (partAssignment, entered, isIssuedFirst, expected) =>
+])('checks the use of %o with the quantity %i (has to be issued first: %s)', (partAssignment, entered, isIssuedFirst, expected) =>
   expect(useOf(partAssignment, entered, isIssuedFirst)).toEqual({ obstacle: undefined, ...expected }),
 );

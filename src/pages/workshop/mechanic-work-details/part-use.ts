@@ -1,15 +1,15 @@
 import type { PartAssignment } from '#backend/technicians';
 
-/** The part was used before: what is entered comes on top. */
+/** Whether the part was used before. An entered quantity is then added to the previous one. */
 export const isUsed = ({ status }: PartAssignment) => status === 'COMPLETED';
 
-/** What the quantity begins with. */
+/** The initial value of the quantity input. */
 export const startQuantity = (part: PartAssignment) => (isUsed(part) ? 0 : part.quantity);
 
 export interface PartUse {
-  /** All that was used on the order, with what is entered now. */
+  /** The total quantity used on the order, including the entered quantity. */
   total: number;
-  /** What speaks against it; more than the order has may be used all the same. */
+  /** Why the part can't be used. `MORE_THAN_ORDERED` only needs a confirmation. */
   obstacle?: 'NOT_ISSUED' | 'NEGATIVE' | 'MORE_THAN_ORDERED';
 }
 

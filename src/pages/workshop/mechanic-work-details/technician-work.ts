@@ -13,27 +13,30 @@ import { choicesOf, keyOf, type OwnWork, ownWork, type WorkChoice } from '../wor
 import { clockIn, clockOut, type Entry, switchTo, usedPart } from './log-entries';
 import { clockedIn, clockedOut, switched } from './messages';
 import { isUsed, startQuantity, useOf } from './part-use';
-import { canFinish, choose, drop, isGeneral, nowRuns, stepOf, type Work } from './work-steps';
+import { canFinish, choose, drop, isGeneral, withRunning, stepOf, type Work } from './work-steps';
 
 declare module '#core/session/session' {
   interface Stored {
-    /** What technicians wrote about their work and haven't handed on, by user: several may share the device. */
+    /** Unsent comments of technicians on their work, by user id, because several technicians may share the device. */
     DRAFT_WORK_NOTES: Record<string, string | undefined>;
   }
 }
 
-/** A request whose answer got lost may have been done all the same. */
-type Fate = 'done' | 'refused' | 'unknown';
-const fateOf = (request: Promise<unknown>) =>
+/** The result of a request. "unknown" means that there was no response, so the request may have succeeded. */
+type Outcome = 'done' | 'refused' | 'unknown';
+const outcomeOf = (request: Promise<unknown>) =>
   request.then(
-    (): Fate => 'done',
-    (error: unknown): Fate => {
+    (): Outcome => 'done',
+    (error: unknown): Outcome => {
       if (!(error instanceof ReportedError)) throw error;
       return error.isRefusal ? 'refused' : 'unknown';
     },
   );
 
-/** One technician at work: the clock, what is chosen to follow, and all that the work screen can do about it. Must be made where a page is built. */
+/**
+ * The work of a technician: what is running, what is chosen as the next work, and all actions of the work page. Create it in an injection
+ * context.
+ */
 export class TechnicianWork {
   private readonly backend = inject(MechanicAssignmentService);
   private readonly loader = inject(LoaderService);
@@ -42,32 +45,35 @@ export class TechnicianWork {
   readonly garage = this.storage.garage;
 
   private readonly work = signal<Work>({});
-  /** Whether it is known what runs. Nothing can be done before that, nor once it may have changed unseen. */
-  readonly state = signal<'reading' | 'known' | 'failed'>('reading');
-  /** It was known once: what was typed and chosen stays on the screen. */
+  /** Whether the running work is loaded. No action is possible until then, or if loading it again fails. */
+  readonly state = signal<'loading' | 'loaded' | 'failed'>('loading');
+  /** True once the running work was loaded for the first time. Then the user's input stays on the screen. */
   readonly isShown = signal(false);
-  private asked?: object;
+  private latestRequest?: object;
   readonly running = computed(() => this.work().running);
   readonly chosen = computed(() => this.work().chosen);
   readonly step = computed(() => stepOf(this.work()));
   readonly canFinish = computed(() => canFinish(this.work()));
   readonly needsNote = computed(() => isGeneral(this.work()));
 
-  /** About the running work, or without one about what begins next. Undefined while nobody has typed anything. */
+  /** The comment on the running work, or on the next work if nothing is running. Undefined until the user types something. */
   private readonly typed = signal<string | undefined>(undefined);
-  /** While some work runs, a part and general service that are to follow have a note of their own. */
-  private readonly typedOfNext = signal('');
+  /** The comment on the next work, if that is a part or general service. It is separate from the comment on the running work. */
+  private readonly typedForNext = signal('');
   private readonly hasOwnNote = computed(() => !!this.running() && ['GENERAL', 'PART'].includes(this.chosen()?.selectedType ?? ''));
-  /** Until another work begins, the note is that of the running one: whoever writes on sees it. */
-  readonly note = computed(() => (this.hasOwnNote() ? this.typedOfNext() : (this.typed() ?? this.running()?.note ?? '')));
+  /** The comment to show. Until the user types something, it is the stored comment on the running work. */
+  readonly note = computed(() => (this.hasOwnNote() ? this.typedForNext() : (this.typed() ?? this.running()?.note ?? '')));
   readonly isFinished = signal(false);
-  /** Of the chosen part. */
+  /** The quantity of the chosen part. */
   readonly quantity = signal<Amount>(undefined);
   readonly hasQuantity = computed(() => toNumber(this.quantity()) !== 0);
-  /** When a part was used of which nobody knows yet whether it is stored: by this the backend knows it again. */
+  /**
+   * The time that was sent for a used part, if there was no response. The next attempt sends the same time, so that the backend recognises
+   * the repetition.
+   */
   private usedAt?: string;
 
-  /** What there is to do; while an order is worked on, all on that order. */
+  /** The technician's work. While the technician is working on an order, only the work on that order. */
   readonly jobs: PagedList<OwnWork, number | undefined>;
 
   constructor(readonly technician: GarageUser) {
@@ -77,37 +83,37 @@ export class TechnicianWork {
       );
       return { rows: ownWork(technician_assignments, technician.user_id), last };
     };
-    this.jobs = new PagedList(load, { question: () => this.running()?.order_id });
+    this.jobs = new PagedList(load, { query: () => this.running()?.order_id });
     this.typed.set(this.storage.get('DRAFT_WORK_NOTES')?.[technician.user_id]);
     effect(() => {
       const notes = { ...this.storage.get('DRAFT_WORK_NOTES'), [technician.user_id]: this.typed() };
       try {
         this.storage.set('DRAFT_WORK_NOTES', notes);
       } catch {
-        // a full store costs the draft, not the work
+        // if the storage is full, only the draft is lost
       }
     });
     void this.read();
   }
 
-  /** Asks what runs. */
+  /** Loads the running work. */
   read = async (): Promise<void> => {
-    const requested = (this.asked = {});
+    const requested = (this.latestRequest = {});
     const { garage_id } = this.garage;
-    const fate = await fateOf(
+    const outcome = await outcomeOf(
       this.backend.getTechnicianActivityLog(garage_id, 0, true, this.technician.user_id).then(({ technician_activity_logs: [running] }) => {
-        if (requested === this.asked) this.work.update((work) => nowRuns(work, running));
+        if (requested === this.latestRequest) this.work.update((work) => withRunning(work, running));
       }),
     );
-    if (requested !== this.asked) return;
-    this.state.set(fate === 'done' ? 'known' : 'failed');
-    if (fate !== 'done') return;
+    if (requested !== this.latestRequest) return;
+    this.state.set(outcome === 'done' ? 'loaded' : 'failed');
+    if (outcome !== 'done') return;
     this.isShown.set(true);
     void this.jobs.reload({ keepRows: true });
   };
 
   setNote(note: string): void {
-    if (this.hasOwnNote()) this.typedOfNext.set(note);
+    if (this.hasOwnNote()) this.typedForNext.set(note);
     else this.typed.set(note);
   }
 
@@ -116,36 +122,36 @@ export class TechnicianWork {
     if (!previous || keyOf(previous) !== keyOf(choice)) this.usedAt = undefined;
     this.isFinished.set(false);
     this.quantity.set(choice.selectedType === 'PART' ? startQuantity(choice.part) : undefined);
-    if (previous?.selectedType !== choice.selectedType) this.typedOfNext.set('');
+    if (previous?.selectedType !== choice.selectedType) this.typedForNext.set('');
     this.work.update((work) => choose(work, choice));
   }
 
   cancel(): void {
     this.isFinished.set(false);
-    this.typedOfNext.set('');
+    this.typedForNext.set('');
     this.work.update(drop);
   }
 
   clockIn = userAction(async () => {
     const job = this.chosen();
-    if (!job || job.selectedType === 'PART' || this.lacksNote('Please enter comments for general service clock-in')) return;
+    if (!job || job.selectedType === 'PART' || this.reportMissingNote('Please enter comments for general service clock-in')) return;
     await this.send(this.backend.postClockedInService(clockIn(job, this.entry())), clockedIn(job));
   });
 
   switch = userAction(async () => {
     const [running, job] = [this.running(), this.chosen()];
     if (!running || !job || job.selectedType === 'PART') return;
-    if (this.lacksNote('Please enter comments for general service switch') || this.isClockBehind(running)) return;
-    // what was typed is about the work that ends; general service has a note of its own
+    if (this.reportMissingNote('Please enter comments for general service switch') || this.reportWrongClock(running)) return;
+    // the user's text is a comment on the work that ends; general service has its own comment
     const ended_note = this.typed();
-    const entry = { ...this.entry(), note: this.hasOwnNote() ? this.typedOfNext() : (ended_note ?? '') };
+    const entry = { ...this.entry(), note: this.hasOwnNote() ? this.typedForNext() : (ended_note ?? '') };
     const log = { ...switchTo(job, this.isFinished(), entry), ended_note };
     await this.send(this.backend.switchTechnicianActivityLog(running.id, log), switched(running, job));
   });
 
   clockOut = userAction(async () => {
     const running = this.running();
-    if (!running || this.isClockBehind(running)) return;
+    if (!running || this.reportWrongClock(running)) return;
     const log = clockOut(running, this.isFinished(), this.entry());
     await this.send(this.backend.updateTechnicianActivityLog(running.id, log), clockedOut(running));
   });
@@ -162,12 +168,12 @@ export class TechnicianWork {
 
     this.usedAt ??= garageNow(this.garage.time_zone);
     const log = usedPart(choice, total, { ...this.entry(), now: this.usedAt });
-    const fate = await fateOf(this.loader.during(this.backend.postClockedInService(log)));
-    // whoever chooses the part anew afterwards finds it as it is stored by then
-    if (fate === 'unknown') return this.read();
+    const outcome = await outcomeOf(this.loader.during(this.backend.postClockedInService(log)));
+    // also loads the jobs again, so that the part has its stored quantity when the user chooses it again
+    if (outcome === 'unknown') return this.read();
     this.usedAt = undefined;
-    if (fate === 'refused') {
-      // chosen again from the list as it was, the part would be refused again
+    if (outcome === 'refused') {
+      // the part has changed; if the user chose it from the old list, it would be refused again
       await Promise.all([this.readPart(choice), this.jobs.reload({ keepRows: true })]);
       return;
     }
@@ -178,26 +184,26 @@ export class TechnicianWork {
     await this.read();
   });
 
-  /** The chosen part as it is now: a colleague may have used more of it, or its line may be gone. */
+  /** Updates the chosen part, because a colleague may have used more of it or removed its line. */
   private async readPart(choice: Extract<WorkChoice, { selectedType: 'PART' }>): Promise<void> {
     const { garage_id } = this.garage;
     const { user_id } = this.technician;
-    const answer = await this.backend.getMechanicOrderForUser(garage_id, user_id, undefined, 0, choice.order.order_id);
-    const choices = ownWork(answer.technician_assignments, user_id).flatMap(choicesOf);
+    const response = await this.backend.getMechanicOrderForUser(garage_id, user_id, undefined, 0, choice.order.order_id);
+    const choices = ownWork(response.technician_assignments, user_id).flatMap(choicesOf);
     const now = choices.find((workChoice) => keyOf(workChoice) === keyOf(choice));
     if (now?.selectedType !== 'PART') return this.cancel();
     this.work.update((work) => choose(work, now));
-    // what comes on top of what was used is meant as it was typed
+    // an additional quantity stays as the user has entered it
     if (!isUsed(choice.part) || !isUsed(now.part)) this.quantity.set(startQuantity(now.part));
   }
 
-  private lacksNote(message: string): boolean {
-    const lacks = this.needsNote() && !this.note();
-    if (lacks) void this.util.presentToast(message);
-    return lacks;
+  private reportMissingNote(message: string): boolean {
+    const isMissing = this.needsNote() && !this.note();
+    if (isMissing) void this.util.presentToast(message);
+    return isMissing;
   }
 
-  private isClockBehind({ start_time = '' }: ActivityLog): boolean {
+  private reportWrongClock({ start_time = '' }: ActivityLog): boolean {
     const isBehind = utcNow() < start_time.slice(0, 19);
     if (isBehind) void this.util.presentToast("This work began later than this device's clock shows. Please set the clock right.");
     return isBehind;
@@ -208,18 +214,18 @@ export class TechnicianWork {
     return { garage_id: this.garage.garage_id, user_id, user_name, note: this.note(), now: garageNow(this.garage.time_zone) };
   }
 
-  /** Whatever the answer, what the backend has now is what counts. */
+  /** Sends a request and loads the running work afterwards. If there was no response, a change of the running work means success. */
   private async send(request: Promise<unknown>, message: string): Promise<void> {
     const previous = this.running()?.id;
-    const fate = await fateOf(this.loader.during(request));
+    const outcome = await outcomeOf(this.loader.during(request));
     await this.read();
-    if (fate === 'done' || (fate === 'unknown' && this.running()?.id !== previous)) this.finish(message);
+    if (outcome === 'done' || (outcome === 'unknown' && this.running()?.id !== previous)) this.finish(message);
   }
 
   private finish(message: string): void {
     this.work.update(drop);
     this.typed.set(undefined);
-    this.typedOfNext.set('');
+    this.typedForNext.set('');
     this.isFinished.set(false);
     if (message) void this.util.presentToast(message, 'done');
   }

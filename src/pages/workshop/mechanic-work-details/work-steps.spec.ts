@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { ActivityLog, PartAssignment, ServiceAssignment, TechnicianAssignment } from '#backend/technicians';
 import type { WorkChoice } from '../work-choice';
-import { canFinish, choose, drop, isGeneral, nowRuns, type Step, stepOf, type Work } from './work-steps';
+import { canFinish, choose, drop, isGeneral, withRunning, type Step, stepOf, type Work } from './work-steps';
 
 const order: TechnicianAssignment = { order_id: 7, external_order_id: '10482', created_at: '2026-01-05T06:00:00' };
 const service: ServiceAssignment = { service_id: 1, service_name: 'General', assigned_to: [3] };
@@ -24,19 +24,19 @@ const switching: Work = { running: onService, chosen: choices.order };
 it.each<[string, Work, Step]>([
   ['a job is chosen', choose({}, choices.service), 'IDLE'],
   ['a part is chosen', choose({}, choices.part), 'IDLE_WITH_PART'],
-  ['a job takes the place of a part', choose({ chosen: choices.part }, choices.order), 'IDLE'],
+  ['a job replaces a part', choose({ chosen: choices.part }, choices.order), 'IDLE'],
   ['the part is used', drop({ chosen: choices.part }), 'IDLE'],
-  ['the clock starts', nowRuns({ chosen: choices.service }, onService), 'AT_WORK'],
-  ['it started elsewhere, on other work', nowRuns({ chosen: choices.order }, onService), 'ABOUT_TO_SWITCH'],
+  ['the clock starts', withRunning({ chosen: choices.service }, onService), 'AT_WORK'],
+  ['the clock was started elsewhere, for other work', withRunning({ chosen: choices.order }, onService), 'ABOUT_TO_SWITCH'],
   ['the running work is chosen again', choose(atWork, choices.service), 'AT_WORK'],
   ['the whole order of the running service is chosen', choose(atWork, choices.order), 'ABOUT_TO_SWITCH'],
   ['a part with the id of the running service is chosen', choose(atWork, choices.part), 'ABOUT_TO_SWITCH'],
-  ['a service called "General" follows work on no order', choose({ running: general }, choices.service), 'ABOUT_TO_SWITCH'],
+  ['a service called "General" is chosen after general work', choose({ running: general }, choices.service), 'ABOUT_TO_SWITCH'],
   ['the switch is cancelled', drop(switching), 'AT_WORK'],
-  ['the switch went through', nowRuns(switching, onOrder), 'AT_WORK'],
-  ['the clock stops', nowRuns(atWork, undefined), 'IDLE'],
-  ['it stopped elsewhere, before a part was used', nowRuns(choose(atWork, choices.part), undefined), 'IDLE_WITH_PART'],
-])('%s', (_, work, step) => expect(stepOf(work)).toBe(step));
+  ['the switch has succeeded', withRunning(switching, onOrder), 'AT_WORK'],
+  ['the clock stops', withRunning(atWork, undefined), 'IDLE'],
+  ['the clock was stopped elsewhere while a part was chosen', withRunning(choose(atWork, choices.part), undefined), 'IDLE_WITH_PART'],
+])('determines the step when %s', (_, work, step) => expect(stepOf(work)).toBe(step));
 
 it.each<[Work, boolean, boolean]>([
   [{ running: onService }, true, false],
@@ -44,6 +44,6 @@ it.each<[Work, boolean, boolean]>([
   [{ running: general }, false, true],
   [{ running: { ...onOrder, log_type: 'UNASSIGNED' } }, false, false],
   [{ chosen: choices.service }, false, false],
-])('knows what can be finished, and which work needs a comment', (work, finish, comment) =>
+])('determines whether work can be finished, and whether it needs a comment (%#)', (work, finish, comment) =>
   expect([canFinish(work), isGeneral(work)]).toEqual([finish, comment]),
 );

@@ -1,7 +1,7 @@
 import type { ActivityLog } from '#backend/technicians';
 import { keyOf, keyOfLog, type WorkChoice } from '../work-choice';
 
-/** What a technician works on now, and what is chosen to follow. */
+/** The running work of a technician, and the work that is chosen to follow. */
 export interface Work {
   running?: ActivityLog;
   chosen?: WorkChoice;
@@ -14,19 +14,19 @@ export function stepOf({ running, chosen }: Work): Step {
   return chosen?.selectedType === 'PART' ? 'IDLE_WITH_PART' : 'IDLE';
 }
 
-/** Who chooses what runs already has nothing to switch to. */
-const settled = ({ running, chosen }: Work): Work =>
+/** Removes the choice if that work is already running. */
+const dropIfRunning = ({ running, chosen }: Work): Work =>
   running && chosen && keyOf(chosen) === keyOfLog(running) ? { running } : { running, chosen };
 
-export const choose = ({ running }: Work, chosen: WorkChoice): Work => settled({ running, chosen });
+export const choose = ({ running }: Work, chosen: WorkChoice): Work => dropIfRunning({ running, chosen });
 
-/** Nothing is chosen any more: the user has dropped it, or it is done. */
+/** Removes the choice, because the user has cancelled it or it is done. */
 export const drop = ({ running }: Work): Work => ({ running });
 
-/** The backend says what runs. What is chosen stays, unless it is what runs. */
-export const nowRuns = ({ chosen }: Work, running: ActivityLog | undefined): Work => settled({ running, chosen });
+/** Sets the running work, as loaded from the backend. The choice stays, unless it is now running. */
+export const withRunning = ({ chosen }: Work, running: ActivityLog | undefined): Work => dropIfRunning({ running, chosen });
 
-/** Whole orders that a technician only helped with, and work on none, have nothing to finish. */
+/** General service, and orders that weren't assigned to the technician, can't be marked as finished. */
 export const canFinish = ({ running }: Work) => !!running && running.type !== 'GENERAL' && running.log_type === 'ASSIGNED';
 
 export const isGeneral = ({ running, chosen }: Work) => (chosen?.selectedType ?? running?.type) === 'GENERAL';

@@ -9,8 +9,8 @@ const rate = (currency_code: string, exchange_value: number): CurrencyExchange =
   currency_symbol: currency_code,
   exchange_value,
 });
-const own = { garage_id: 1, currency_code: 'INR', currency_symbol: '₹' };
-const currencies = currenciesOf([rate('USD', 0.5), rate('INR', 7), rate('XXX', 0)], own);
+const ownCurrency = { garage_id: 1, currency_code: 'INR', currency_symbol: '₹' };
+const currencies = currenciesOf([rate('USD', 0.5), rate('INR', 7), rate('XXX', 0)], ownCurrency);
 const methods = [
   { method_id: 3, method_name: 'DEBIT_CARD' },
   { method_id: 1, method_name: 'CASH' },
@@ -20,7 +20,7 @@ const row = (denomination: string, count: string, currency_code = 'INR') => ({ c
 const card = (amount: string) => ({ method: 'DEBIT_CARD', method_id: 3, amount });
 const drawer: Drawer = { cash: [row('50', '10'), row('100', '1', 'USD')], takings: [card('20.5')] };
 
-it('values each row at the rate of its currency, the garage’s own at 1', () => {
+it('converts each row with the exchange rate of its currency, which is 1 for the garage’s own', () => {
   expect(drawer.cash.map((cashRow) => valueOf(cashRow, currencies))).toEqual([500, 200]);
   expect(cashTotal(drawer, currencies)).toBe(700);
   expect(cashTotal({ cash: [row('', '3'), row('-', '2')], takings: [] }, currencies)).toBe(0);
@@ -36,9 +36,9 @@ it.each<[string | undefined, Partial<Drawer>]>([
   ['This currency has no exchange rate', { cash: [row('1', '1', 'EUR')] }],
   ['One or more denominations have amount less than 0', { cash: [row('-5', '1')] }],
   ['One or more declarations are empty. Please fill them in to proceed.', { takings: [card('')] }],
-])('%s: %o', (error, changes) => expect(drawerError({ ...drawer, ...changes }, currencies)).toBe(error));
+])('shows "%s" for a count with %o', (error, changes) => expect(drawerError({ ...drawer, ...changes }, currencies)).toBe(error));
 
-it('is stored with its cash as the last payment method, and read again without doubling it', () => {
+it('stores the cash as the last payment method, and leaves it out when the count is loaded again', () => {
   const stored = toDeclaration(drawer, shift, currencies, methods);
   expect(stored).toEqual({
     ...shift,
@@ -58,7 +58,7 @@ it('is stored with its cash as the last payment method, and read again without d
   expect(isSameCount(stored, {})).toBe(false);
 });
 
-it('that two correct has the rows of both, and of a row that both counted what is said to stay', () => {
+it('merges the counts of two users, and reports a conflict where both have changed the same row', () => {
   const before = { cash: [row('50', '10'), row('20', '3'), row('10', '7')], takings: [card('20')] };
   const typed = { cash: [row('50', '12'), row('20', '4'), row('5', '1')], takings: [card('30')] };
   const stored = {

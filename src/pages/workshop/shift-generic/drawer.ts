@@ -1,18 +1,18 @@
-import type { Conflict } from '#core/typed/both-changed';
-import type { Forms } from '#core/typed/edited-lists';
+import type { Conflict } from '#core/typed/describe-conflicts';
+import type { FormVersions } from '#core/typed/edited-lists';
 import type { Merged } from '#core/typed/edited-record';
-import { mergedList, type Rows, rowsBy } from '#core/typed/joined-rows';
+import { mergeList, type KeyedRows, keyRows } from '#core/typed/merge-rows';
 import { text } from '#core/words/text';
 import type { CashDenomination, ShiftDeclaration, ShiftDenomination, ShiftDenominationRequest } from '#backend/bays';
 import type { PaymentMethod } from '#backend/payments';
 import type { Currencies } from '#rules/money/currencies';
 import { toNumber } from '#rules/money/rounding';
 
-/** Notes or coins of one value; the numbers as typed. */
+/** Notes or coins of one value. The numbers are kept as the user typed them. */
 export type CashRow = Record<keyof CashDenomination, string>;
-/** What came in by a way other than cash. */
+/** Payments received with a payment method other than cash. */
 export type TakingRow = Omit<ShiftDeclaration, 'amount'> & { amount: string };
-/** What somebody counts at the end of a shift. */
+/** What a user counts at the end of a shift. */
 export interface Drawer {
   cash: readonly CashRow[];
   takings: readonly TakingRow[];
@@ -21,10 +21,10 @@ const CASH = 'CASH';
 
 export const newCash = (currency_code: string): CashRow => ({ currency_code, denomination: '', count: '' });
 
-/** In the row's own currency. */
+/** The sum in the currency of the row. */
 export const countedIn = ({ denomination, count }: CashRow) => toNumber(denomination) * toNumber(count);
 
-/** In the garage's currency. Nothing without a rate: such a row can't be stored. */
+/** The value in the garage's currency. Undefined if there is no exchange rate; then the row can't be stored. */
 export function valueOf(row: CashRow, currencies: Currencies): number | undefined {
   const rate = currencies.get(row.currency_code)?.exchange_value;
   return rate && countedIn(row) / rate;
@@ -36,7 +36,7 @@ const isNumber = (typed: string) => typed.trim() !== '' && Number.isFinite(Numbe
 
 export const NO_RATE = text('This currency has no exchange rate');
 
-/** The first thing that keeps the count from being stored. */
+/** The first error that prevents the count from being stored. */
 export function drawerError({ cash, takings }: Drawer, currencies: Currencies): string | undefined {
   if (!cash.length) return text('Please add denomination to continue');
   for (const row of cash) {
@@ -50,10 +50,9 @@ export function drawerError({ cash, takings }: Drawer, currencies: Currencies): 
   return undefined;
 }
 
-/** Whose shift it was, and in which garage. */
 type Shift = Pick<ShiftDenominationRequest, 'garage_id' | 'user_id' | 'shift_id'>;
 
-/** What is stored of a drawer: its cash is one of the payment methods, too. */
+/** The request that stores the count. Its cash is also sent as one of the payment methods. */
 export function toDeclaration(
   drawer: Drawer,
   { garage_id, user_id, shift_id }: Shift,
@@ -79,7 +78,7 @@ export function toDeclaration(
   };
 }
 
-/** The line for cash is left out: it follows from the rows. */
+/** Leaves out the payment method for cash, because its amount is calculated from the rows. */
 export const toDrawer = ({ declarations = [], denomination = [] }: Partial<ShiftDenomination>): Drawer => ({
   cash: denomination.map(({ currency_code, denomination, count }) => ({
     currency_code,
@@ -96,33 +95,36 @@ const contentOf = ({ declarations = [], denomination = [] }: Partial<ShiftDenomi
     declarations.map(({ method_id, amount }) => [method_id, amount]),
     denomination.map(({ currency_code, denomination, count }) => [currency_code, denomination, count]),
   ]);
-export const isSameCount = (one: Partial<ShiftDenominationRequest>, other: Partial<ShiftDenominationRequest>) =>
-  contentOf(one) === contentOf(other);
+export const isSameCount = (count: Partial<ShiftDenominationRequest>, other: Partial<ShiftDenominationRequest>) =>
+  contentOf(count) === contentOf(other);
 
-const cashBy = ({ cash }: Drawer, previous?: Rows<Drawer['cash'][number]>) =>
-  rowsBy(
+const cashBy = ({ cash }: Drawer, previous?: KeyedRows<Drawer['cash'][number]>) =>
+  keyRows(
     cash,
     ({ currency_code, denomination }) => `${currency_code} ${toNumber(denomination)}`,
     ({ count }) => toNumber(count),
     previous,
   );
-const takingsBy = ({ takings }: Drawer, previous?: Rows<Drawer['takings'][number]>) =>
-  rowsBy(
+const takingsBy = ({ takings }: Drawer, previous?: KeyedRows<Drawer['takings'][number]>) =>
+  keyRows(
     takings,
     ({ method_id }) => method_id,
     ({ amount }) => toNumber(amount),
     previous,
   );
 
-/** A row that two have counted, with what is stored of it unless it is what stands here. */
-const rowConflict = <T>(row: T, own: readonly T[], name: string, counted: string): Conflict => ({
+/** A conflict in a row that two users have counted. `now` is the stored value, unless the form already shows it. */
+const rowConflict = <T>(row: T, formRows: readonly T[], name: string, storedCount: string): Conflict => ({
   name,
-  now: own.includes(row) ? undefined : counted,
+  now: formRows.includes(row) ? undefined : storedCount,
 });
 
-/** What was counted here, among what others have stored of the same drawer meanwhile. `wordsOf` says how the screen calls a payment method. */
-export function mergedDrawer(forms: Forms<Drawer>, wordsOf: (method: string) => string): Merged<Drawer> {
-  const [cash, takings] = [mergedList(forms, cashBy), mergedList(forms, takingsBy)];
+/**
+ * Merges the user's count with what colleagues have stored for the same drawer. `wordsOf` returns the name of a payment method on the
+ * screen.
+ */
+export function mergedDrawer(forms: FormVersions<Drawer>, wordsOf: (method: string) => string): Merged<Drawer> {
+  const [cash, takings] = [mergeList(forms, cashBy), mergeList(forms, takingsBy)];
   return {
     typed: { cash: cash.rows, takings: takings.rows },
     replaced: { cash: cash.replaced, takings: takings.replaced },

@@ -6,7 +6,7 @@ import { StartShiftComponent } from './start-shift.component';
 import { StopShiftComponent } from './stop-shift.component';
 import { SHIFT_VISIT, shiftVisit } from './visit';
 
-/** A cashier's time at the till: its start, its end with all that lies in the drawer, and the ones before. */
+/** The shifts of cashiers: starts a shift, ends it with a count of the drawer, or shows previous shifts. */
 @Component({
   imports: [ShiftHistoryComponent, StartShiftComponent, StopShiftComponent],
   providers: [shiftVisit],
@@ -30,10 +30,10 @@ export default class ShiftPage {
   private readonly history = viewChild(ShiftHistoryComponent);
 
   constructor() {
-    askBeforeLeaving(async () => (await this.count()?.mayLeave()) ?? true);
+    askBeforeLeaving(async () => (await this.count()?.confirmLeaving()) ?? true);
   }
 
-  /** A shift may have been corrected above. */
+  /** The user may just have corrected a shift. */
   ionViewWillEnter(): void {
     void this.history()?.shifts.refresh();
   }

@@ -11,16 +11,16 @@ import { openLink } from '#core/screen/device';
 import { NavigationService } from '#core/pages/navigation';
 import { GARAGE_OWNER, mayOpen, SHIFT_SUPERVISOR, SHIFT_USER } from '#core/session/roles';
 import { StorageService } from '#core/session/session';
-import { SideList } from '#core/typed/side-list';
+import { OptionList } from '#core/typed/option-list';
 import { t } from '#core/words/translation';
 import { ListPageComponent } from '#shared/list-page.component';
-import { askedList } from '#shared/paged-list';
+import { reloadingList } from '#shared/paged-list';
 import { BayService, type ShiftHistoryEntry } from '#backend/bays';
 import { GarageService } from '#backend/garage.service';
 
 const EVERYBODY = 0;
 
-/** Who was at the till and when. Supervisors see everybody's shifts and correct what was counted. */
+/** Lists the shifts. Supervisors see the shifts of all users and can correct their counts. */
 @Component({
   selector: 'app-shift-history',
   imports: [FormsModule, IonButton, IonCard, IonCardContent, IonSelect, IonSelectOption, ListPageComponent],
@@ -97,10 +97,10 @@ export class ShiftHistoryComponent {
   readonly zone = this.garage.time_zone;
   readonly isSupervisor = mayOpen(this.user, [SHIFT_SUPERVISOR, GARAGE_OWNER]);
 
-  private readonly staff = new SideList(() => this.garages.getAllGarageUsers());
+  private readonly staff = new OptionList(() => this.garages.getAllGarageUsers());
   readonly users = computed(() => this.staff.items().filter((item) => mayOpen(item, [SHIFT_USER, SHIFT_SUPERVISOR, GARAGE_OWNER])));
   readonly userId = signal(this.isSupervisor ? EVERYBODY : this.user.user_id);
-  readonly shifts = askedList(
+  readonly shifts = reloadingList(
     () => this.userId(),
     async (page, userId) => {
       const { content, last } = await this.backend.getShiftHistory(this.garage.garage_id, page, userId);

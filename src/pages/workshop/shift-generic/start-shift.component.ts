@@ -15,7 +15,7 @@ import { BayService, type ShiftStatus } from '#backend/bays';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { SHIFT_VISIT } from './visit';
 
-/** Opens the user's own shift with the cash that lies in the drawer. */
+/** Starts the user's shift with the cash in the drawer. */
 @Component({
   selector: 'app-start-shift-screen',
   imports: [HeaderComponent, IonButton, IonCard, IonCardContent, IonContent, IonFooter, NumberFieldDirective],
@@ -61,7 +61,10 @@ export class StartShiftComponent {
     keepTyped(this.page, () => ({ initialCash: this.cash() }));
   }
 
-  /** An attempt may be stored though its answer got lost, and the shift may have been opened on another device. */
+  /**
+   * Returns the open shift if starting one has failed: the response may have been lost, or the shift was started on another device. If
+   * there is no open shift, throws the error.
+   */
   private async openShift(error: unknown): Promise<ShiftStatus> {
     const status = await this.backend.getShiftStatus(this.storage.garage.garage_id, this.user.user_id);
     if (!status.active_shift) throw error;

@@ -16,7 +16,7 @@ import { ignoreSecondTap } from '#core/screen/second-tap';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import { showField } from '#shared/show-field';
 import { BayService, type ShiftDenomination, type ShiftDenominationRequest } from '#backend/bays';
 import { CustomerPaymentService } from '#backend/payments';
@@ -44,12 +44,12 @@ import { SHIFT_VISIT } from './visit';
 
 declare module '#core/session/session' {
   interface Stored {
-    /** A cashier is called away from the drawer and goes on counting later. */
+    /** An unfinished count. Cashiers may be called away and continue later. */
     DRAFT_SHIFT_COUNT: { shiftId: number; drawer: Partial<Drawer> };
   }
 }
 
-/** Ends the user's own shift with all that lies in the drawer, or corrects what was counted at the end of an earlier one. */
+/** Ends the user's shift with a count of the drawer, or corrects the count of a previous shift. */
 @Component({
   selector: 'app-stop-shift-screen',
   imports: [AmountComponent, HeaderComponent, ListEndComponent, NumberFieldDirective, IonButton, IonCard, IonContent, IonFooter, IonIcon],
@@ -76,7 +76,7 @@ export class StopShiftComponent {
 
   private readonly garage = this.storage.garage;
   readonly zone = this.garage.time_zone;
-  readonly own = this.storage.get('SYSTEM_CURRENCY')!;
+  readonly ownCurrency = this.storage.get('SYSTEM_CURRENCY')!;
   readonly isCorrection = this.page.params.mode === 'EDIT';
   readonly entry = this.page.params.shiftHistoryData;
   readonly began = this.page.params.shift_start_timestamp ?? this.entry?.shift_start_timestamp;
@@ -88,25 +88,25 @@ export class StopShiftComponent {
   };
 
   private readonly edited = new EditedRecord<Partial<ShiftDenomination>, Drawer>(this.isCorrection ? this.page : this.draft(), {
-    held: {},
+    initial: {},
     read: () => this.backend.getExistingShiftDenominations(this.shift.shift_id),
     toForm: (stored) =>
-      this.isCorrection || stored.shift_id ? toDrawer(stored) : { cash: [newCash(this.own.currency_code)], takings: [] },
-    names: { written: {} },
-    // an open drawer is counted by one person alone
+      this.isCorrection || stored.shift_id ? toDrawer(stored) : { cash: [newCash(this.ownCurrency.currency_code)], takings: [] },
+    names: { withValue: {} },
+    // only the cashier counts the drawer of an open shift, so there is nothing to merge
     merge: (forms) => (this.isCorrection ? mergedDrawer(forms, shownMode) : undefined),
   });
   readonly drawer = this.edited.form;
 
-  /** All that it takes to count, as one row. What was declared before a failure is there, too. */
-  readonly opening = wholeList(async () => {
+  /** Everything that is needed for the count, as a list with one row. If a previous attempt has stored the count, it is loaded, too. */
+  readonly opening = singlePageList(async () => {
     const { garage_id } = this.shift;
     const [exchanges, methods] = await Promise.all([
       this.payments.getCurrencyExchanges(garage_id),
       this.payments.getPaymentMehod(garage_id),
       this.edited.load(),
     ]);
-    return [{ currencies: currenciesOf(exchanges, { ...this.own, garage_id }), methods }];
+    return [{ currencies: currenciesOf(exchanges, { ...this.ownCurrency, garage_id }), methods }];
   });
   readonly opened = computed(() => this.opening.rows()[0]);
   private readonly currencies = computed((): Currencies => this.opened()?.currencies ?? new Map());
@@ -116,7 +116,7 @@ export class StopShiftComponent {
     void this.opening.reload();
   }
 
-  /** The count of an open shift waits for whoever comes back to it. */
+  /** Keeps the count of an open shift on the device until the user continues. */
   private draft() {
     const draft = this.storage.get('DRAFT_SHIFT_COUNT');
     return {
@@ -129,11 +129,11 @@ export class StopShiftComponent {
     try {
       this.storage.set('DRAFT_SHIFT_COUNT', { shiftId: this.shift.shift_id, drawer });
     } catch {
-      // a full store costs the draft, not the count
+      // if the storage is full, only the draft is lost
     }
   }
 
-  async mayLeave(): Promise<boolean> {
+  async confirmLeaving(): Promise<boolean> {
     return !this.isCorrection || !this.edited.typed() || this.util.confirmLoss();
   }
 
@@ -144,17 +144,17 @@ export class StopShiftComponent {
     this.edited.set(changes);
   }
   private changeCash(index: number, changes: Partial<CashRow>): void {
-    this.change({ cash: this.drawer().cash.map((row, place) => (place === index ? { ...row, ...changes } : row)) });
+    this.change({ cash: this.drawer().cash.map((row, position) => (position === index ? { ...row, ...changes } : row)) });
   }
 
   addCash(): void {
     const { cash } = this.drawer();
-    this.change({ cash: [...cash, newCash(this.own.currency_code)] });
+    this.change({ cash: [...cash, newCash(this.ownCurrency.currency_code)] });
     afterNextRender(() => showField(this.host, `cash-${cash.length}`), { injector: this.injector });
   }
   removeCash(index: number): void {
     ignoreSecondTap();
-    this.change({ cash: this.drawer().cash.filter((_, place) => place !== index) });
+    this.change({ cash: this.drawer().cash.filter((_, position) => position !== index) });
   }
   setDenomination(index: number, typed: string): void {
     this.changeCash(index, { denomination: typed });
@@ -186,16 +186,16 @@ export class StopShiftComponent {
   });
   removeTaking(index: number): void {
     ignoreSecondTap();
-    this.change({ takings: this.drawer().takings.filter((_, place) => place !== index) });
+    this.change({ takings: this.drawer().takings.filter((_, position) => position !== index) });
   }
   setTaking(index: number, amount: string): void {
-    this.change({ takings: this.drawer().takings.map((row, place) => (place === index ? { ...row, amount } : row)) });
+    this.change({ takings: this.drawer().takings.map((row, position) => (position === index ? { ...row, amount } : row)) });
   }
 
   save = userAction(async () => {
     const { currencies, methods } = this.opened()!;
     if (this.isCorrection) await this.edited.latest();
-    // what is stored is what was checked, whatever is typed meanwhile
+    // the checked values are stored, even if the user changes something in the meantime
     const drawer = this.drawer();
     const error = drawerError(drawer, currencies);
     if (error) return this.util.presentToast(error);
@@ -206,12 +206,12 @@ export class StopShiftComponent {
 
   private async correct(declared: ShiftDenominationRequest): Promise<void> {
     const stored = this.edited.record();
-    this.edited.take(await this.edited.sending(this.declare({ ...declared, updated_at: stored.updated_at }, stored)));
+    this.edited.markSaved(await this.edited.trackSave(this.declare({ ...declared, updated_at: stored.updated_at }, stored)));
     await this.util.presentToast('Shift data updated successfully', 'done');
     this.page.close();
   }
 
-  /** Goes on where a former attempt has failed, even if only its answer got lost. */
+  /** Continues after a failed attempt, even if only its response was lost. */
   private async close(declared: ShiftDenominationRequest): Promise<void> {
     const { garage_id, user_id, shift_id } = declared;
     const requested = Promise.all([
@@ -225,7 +225,7 @@ export class StopShiftComponent {
     } else if (!isSameCount(declared, stored)) {
       return this.util.presentToast('This shift has already ended. A supervisor can correct its count in the shift history.');
     }
-    this.edited.take(declared);
+    this.edited.markSaved(declared);
     await this.navigation.setRoot('Dashboard');
   }
 

@@ -10,13 +10,13 @@ import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { ListPageComponent } from '#shared/list-page.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import { BayService, type ShiftMaster } from '#backend/bays';
 import { shortWeekday } from '#blocks/appointments/short-weekday';
 import { shiftEditor } from '../dialogs';
 import '../icons';
 
-/** The garage's working shifts: hours of the day, on certain weekdays. */
+/** Lists the garage's working shifts: hours of the day on certain weekdays. */
 @Component({
   imports: [IonButton, IonCard, IonCardContent, IonIcon, ListPageComponent],
   template: `
@@ -56,7 +56,7 @@ export default class ShiftMasterDialog {
   readonly to12Hours = to24hrTo12HrsFormat;
   readonly shortWeekday = shortWeekday;
 
-  readonly masters = wholeList(() => this.backend.getAllShiftMaster(this.garageId));
+  readonly masters = singlePageList(() => this.backend.getAllShiftMaster(this.garageId));
 
   constructor() {
     void this.masters.reload();

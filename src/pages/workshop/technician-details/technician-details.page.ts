@@ -20,14 +20,14 @@ import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
-import { wholeList } from '#shared/paged-list';
+import { singlePageList } from '#shared/paged-list';
 import { GarageService } from '#backend/garage.service';
 import { MechanicAssignmentService } from '#backend/technicians';
 import {
   isTechnician,
   partLines,
   serviceLines,
-  stillUnsaved,
+  remainingEdits,
   withChange,
   type WorkEdits,
   type WorkLine,
@@ -39,7 +39,7 @@ import './icons';
 import { WorkLogComponent } from './work-log.component';
 import { processTechnicianNamesByUserId, worklogCsv } from './worklog-csv';
 
-/** Who is to work on an order, and how long whoever did. */
+/** Shows which technicians are assigned to an order, and how long they have worked on it. */
 @Component({
   imports: [
     FormsModule,
@@ -69,22 +69,22 @@ export default class TechnicianDetailsPage {
   readonly t = t;
 
   readonly technicianDetailsType = signal<'ASSIGNMENT' | 'WORKLOGGING'>('ASSIGNMENT');
-  readonly work = wholeList(async () => {
+  readonly work = singlePageList(async () => {
     const { garage_id } = this.storage.garage;
     return (await this.backend.getMechanicOrder(garage_id, { order_id: this.order_id })).technician_assignments.slice(0, 1);
   });
-  readonly logs = wholeList(() => this.backend.technicianWorkLogGrouping(this.order_id));
-  private readonly staff = wholeList(() => this.garages.getAllGarageUsers());
+  readonly logs = singlePageList(() => this.backend.technicianWorkLogGrouping(this.order_id));
+  private readonly staff = singlePageList(() => this.garages.getAllGarageUsers());
 
   readonly technicians = computed(() => new Map(this.staff.rows().flatMap((user) => (isTechnician(user) ? [[user.user_id, user]] : []))));
   private readonly technicianNames = computed(() => new Map([...this.technicians()].map(([id, user]) => [id, user.display_name ?? ''])));
-  /** Names of the whole staff, also of technicians who have another task by now. */
+  /** The names of all users, including those who are no longer technicians. */
   private readonly garageUserMap = computed(() => new Map(this.staff.rows().map((user) => [user.user_id, user.display_name ?? ''])));
 
-  /** What was changed and not saved yet. */
+  /** Unsaved changes. */
   readonly edits = signal<WorkEdits>(this.page.params.typed ?? {});
   private readonly typed = computed(() => (Object.keys(this.edits()).length ? this.edits() : undefined));
-  /** Cleared hours go along with the next change, but ask for no saving of their own. */
+  /** Cleared hours are saved with the next change. They don't show the button by themselves. */
   readonly showSaveAssignmentBtn = computed(() =>
     Object.values(this.edits()).some(({ assigned_to, comment, hours }) => assigned_to || comment || Number(hours)),
   );
@@ -120,7 +120,7 @@ export default class TechnicianDetailsPage {
     if (!order) return;
     const stored = await this.plan.save(order, this.edits(), (existing) => this.edits.set(existing));
     await this.work.reload({ keepRows: true });
-    this.edits.update((edits) => stillUnsaved(edits, stored));
+    this.edits.update((edits) => remainingEdits(edits, stored));
   });
 
   namesOf(ids: string): string {

@@ -11,7 +11,7 @@ import { convertMinutesToPrettyPrintTime, diffDateInMinutes, formatTimeFromDateT
 
 const COLOURS = { SERVICE: 'var(--vm-blue)', PART: 'var(--vm-green)', ORDER: 'brown', GENERAL: 'black' };
 
-/** All work on one thing of an order, and each stretch of it when opened. */
+/** The time spent on one item of an order. For a service, the user can open the single log entries. */
 @Component({
   selector: 'app-work-log',
   imports: [IonButton, IonCard, IonIcon],

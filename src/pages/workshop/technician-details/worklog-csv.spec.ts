@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { worklogCsv } from './worklog-csv';
 
-it('writes the work on an order as the garages’ spreadsheets expect it', () => {
+it('writes the work on an order in the format that the garages’ spreadsheets expect', () => {
   const names = new Map([
     [4, 'Suresh Gowda'],
     [7, 'Prakash Naik'],

@@ -19,22 +19,25 @@ const TITLES = [
   'Mechanic Name',
 ];
 
-const written = (time: string | undefined, format: string) => (time ? dayjs.utc(time).format(format) : '');
+const formatUtc = (time: string | undefined, format: string) => (time ? dayjs.utc(time).format(format) : '');
 
-/** Names of the ids that "4,7" holds; somebody unknown gives nothing. */
+/** Returns the names for ids such as "4,7". Unknown ids are left out. */
 export const processTechnicianNamesByUserId = (ids: string | undefined, names: ReadonlyMap<number, string>) =>
   (ids ?? '')
     .split(',')
     .flatMap((id) => names.get(Number(id)) ?? [])
     .join(' ,');
 
-/** The work on an order, for the spreadsheets that garages count hours in: columns, formats and closing lines are fixed by them. */
+/**
+ * The work on an order as a CSV file. Columns, formats and the empty lines at the end must stay, because the garages' spreadsheets rely on
+ * them.
+ */
 export const worklogCsv = (groups: readonly WorkLogGroup[], names: ReadonlyMap<number, string>) =>
   csv([
     TITLES,
     ...groups.map((group) => [
-      written(group.start_time, 'MM DD YYYY:hh:mm:ss,A'),
-      written(group.end_time, 'MM DD YYYY ,hh:mm:ss,A'),
+      formatUtc(group.start_time, 'MM DD YYYY:hh:mm:ss,A'),
+      formatUtc(group.end_time, 'MM DD YYYY ,hh:mm:ss,A'),
       group.service_name ?? '',
       group.type,
       hoursAndMinutes(group.total_time),

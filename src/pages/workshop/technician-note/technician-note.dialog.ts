@@ -10,7 +10,7 @@ import { pageRef } from '#core/pages/navigation';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
 
-/** What the technicians should know about a service. */
+/** Edits the note for technicians on a service. */
 @Component({
   imports: [FormsModule, HeaderComponent, IonButton, IonCard, IonContent, IonFooter, IonTextarea],
   template: `

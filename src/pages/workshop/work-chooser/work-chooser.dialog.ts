@@ -9,14 +9,14 @@ import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
-import { askedList } from '#shared/paged-list';
+import { reloadingList } from '#shared/paged-list';
 import { MechanicAssignmentService, type TechnicianAssignment } from '#backend/technicians';
 import type { WorkStatus } from '#backend/words';
 import { choicesOf, ownWork, type WorkChoice } from '../work-choice';
 import { WorkRowsComponent } from '../work-rows.component';
 import { WORK_STATUSES } from '../work-statuses';
 
-/** Everything that a technician may work on: what was assigned, and other orders as a whole. */
+/** Lists everything that a technician can work on: the assigned work, and other orders as a whole. */
 @Component({
   imports: [FormsModule, HeaderComponent, IonContent, IonSegment, IonSegmentButton, ListEndComponent, WorkRowsComponent],
   template: `
@@ -31,8 +31,8 @@ import { WORK_STATUSES } from '../work-statuses';
           @for (item of statuses; track item.value) {
             <ion-segment-button [value]="item.value">
               {{ t(item.label) }}
-              @if (item.value === 'IN_PROGRESS' && begun()) {
-                <bdi>({{ begun() }})</bdi>
+              @if (item.value === 'IN_PROGRESS' && inProgressCount()) {
+                <bdi>({{ inProgressCount() }})</bdi>
               }
             </ion-segment-button>
           }
@@ -43,13 +43,13 @@ import { WORK_STATUSES } from '../work-statuses';
         @for (choices of assignedChoices(); track $index) {
           <app-work-rows [choices]="choices" [current]="page.params.current" (choose)="page.close($event)" />
         }
-        <!-- work on no order is always there to choose -->
+        <!-- this tab always offers general work, so it is never empty -->
         @if (status() !== 'ASSIGNED' || !assigned.empty()) {
           <app-list-end [list]="assigned" emptyIcon="order" [emptyText]="t('No orders found')" [moreText]="t('Load more')" />
         }
       } @else {
         @for (order of unassigned.rows(); track order.order_id) {
-          <app-work-rows [choices]="[wholeOf(order)]" [current]="page.params.current" (choose)="page.close($event)" />
+          <app-work-rows [choices]="[wholeOrder(order)]" [current]="page.params.current" (choose)="page.close($event)" />
         }
         <app-list-end [list]="unassigned" emptyIcon="order" [emptyText]="t('No orders found')" [moreText]="t('Load more')" />
       }
@@ -59,7 +59,7 @@ import { WORK_STATUSES } from '../work-statuses';
 export default class WorkChooserDialog {
   private readonly backend = inject(MechanicAssignmentService);
   private readonly garageId = inject(StorageService).garage.garage_id;
-  /** `current`: the key of what is chosen or runs, `group`: where it was chosen. */
+  /** `current` is the key of the chosen or running work. `group` is the tab where it was chosen. */
   readonly page = pageRef<{ technicianId: number; current?: string; group?: 'ASSIGNED' | 'UNASSIGNED' }, WorkChoice>();
   readonly t = t;
   private readonly technicianId = this.page.params.technicianId!;
@@ -70,18 +70,18 @@ export default class WorkChooserDialog {
   readonly status = signal<WorkStatus>('ASSIGNED');
 
   private readonly load = async (page: number, status: WorkStatus) => {
-    const answer = await this.backend.getMechanicOrderForUser(this.garageId, this.technicianId, status, page);
-    return { rows: answer.technician_assignments, last: answer.last };
+    const response = await this.backend.getMechanicOrderForUser(this.garageId, this.technicianId, status, page);
+    return { rows: response.technician_assignments, last: response.last };
   };
-  readonly assigned = askedList(this.status, this.load);
-  /** How many orders to go on with stand behind another tab than the first. */
-  readonly begun = signal('');
+  readonly assigned = reloadingList(this.status, this.load);
+  /** The number of orders in progress, for example "10+". It is shown on their tab, because another tab is open at first. */
+  readonly inProgressCount = signal('');
   readonly assignedChoices = computed(() => ownWork(this.assigned.rows(), this.technicianId).map(choicesOf));
-  readonly unassigned = askedList(
+  readonly unassigned = reloadingList(
     () => undefined,
     async (page) => {
-      const answer = await this.backend.getUnassignedTechnicianOrder(this.garageId, page, this.technicianId);
-      return { rows: answer.technician_assignments, last: answer.last };
+      const response = await this.backend.getUnassignedTechnicianOrder(this.garageId, page, this.technicianId);
+      return { rows: response.technician_assignments, last: response.last };
     },
   );
 
@@ -89,12 +89,12 @@ export default class WorkChooserDialog {
     void succeeds(
       this.load(0, 'IN_PROGRESS').then(({ rows, last }) => {
         const { length } = ownWork(rows, this.technicianId);
-        if (length) this.begun.set(`${length}${last ? '' : '+'}`);
+        if (length) this.inProgressCount.set(`${length}${last ? '' : '+'}`);
       }),
     );
   }
 
-  wholeOf(order: TechnicianAssignment): WorkChoice {
+  wholeOrder(order: TechnicianAssignment): WorkChoice {
     return { selectedType: 'ORDER', order, orderType: 'UNASSIGNED' };
   }
 }

@@ -15,7 +15,7 @@ const STATUSES = {
   COMPLETED: { text: text('Completed'), colour: 'var(--vm-green)' },
 };
 
-/** The services or the parts of an order with who works on them. Hours and notes belong to services. */
+/** The services or parts of an order with their technicians. Only services have hours and notes. */
 @Component({
   selector: 'app-work-lines',
   imports: [NumberFieldDirective],
@@ -32,7 +32,7 @@ export class WorkLinesComponent {
   readonly lines = input.required<WorkLine[]>();
   readonly technicians = input.required<Technicians>();
   readonly mayAssign = input(true);
-  /** So many are shown at once; all unless said. */
+  /** How many lines are shown at once. All by default. */
   readonly pageSize = input(Infinity);
   readonly edited = output<{ line: WorkLine; change: WorkPlan }>();
 
@@ -53,7 +53,7 @@ export class WorkLinesComponent {
     this.turnedTo.set(this.page() + by);
   }
 
-  /** Nothing of a line can be stored before it has its technician. */
+  /** Users who can't assign technicians can only edit lines that already have a technician. */
   isClosed({ assigned_to }: WorkLine): boolean {
     return !this.mayAssign() && !assigned_to?.length;
   }

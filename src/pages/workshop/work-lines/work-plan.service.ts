@@ -4,19 +4,19 @@ import { LoaderService } from '#core/backend/loader';
 import { DialogService } from '#core/pages/dialogs';
 import type { GarageUser } from '#core/session/records';
 import { StorageService } from '#core/session/session';
-import { type FormNames, describeConflicts, told } from '#core/typed/both-changed';
+import { type FieldLabels, describeConflicts, toConflicts } from '#core/typed/describe-conflicts';
 import { text } from '#core/words/text';
 import { UtilService } from '#core/messages/util';
 import { type AssignmentRequest, MechanicAssignmentService, type TechnicianAssignment } from '#backend/technicians';
 import { itemPicker } from '#blocks/pickers/dialogs';
-import { assignmentRequest, overtaken, settled, unanswered, type WorkEdits, type WorkPlan } from '#rules/labour/work';
+import { assignmentRequest, findConflicts, resolveConflicts, withSentEdits, type WorkEdits, type WorkPlan } from '#rules/labour/work';
 
-/** By their id. */
+/** Users by their id. */
 export type Technicians = ReadonlyMap<number, GarageUser>;
 
-const NAMES: FormNames<WorkPlan> = { written: { hours: text('Hours'), comment: text('Notes to technician') } };
+const NAMES: FieldLabels<WorkPlan> = { withValue: { hours: text('Hours'), comment: text('Notes to technician') } };
 
-/** Who does what on an order. */
+/** Plans who works on an order, with hours and notes. */
 @Injectable({ providedIn: 'root' })
 export class WorkPlanService {
   private readonly backend = inject(MechanicAssignmentService);
@@ -25,7 +25,10 @@ export class WorkPlanService {
   private readonly util = inject(UtilService);
   private readonly storage = inject(StorageService);
 
-  /** Undefined when closed without a choice. Whom the list doesn't hold, as when it didn't load, nobody has taken off the work. */
+  /**
+   * Returns undefined if closed without a choice. Assigned technicians who aren't in `technicians`, for example because the list didn't
+   * load, stay assigned.
+   */
   async chooseTechnicians(technicians: Technicians, assigned: readonly number[] = []): Promise<number[] | undefined> {
     const entries = [...technicians.values()].map(({ user_id, display_name = '', profile_pic, is_active }) => ({
       displayName: display_name,
@@ -44,12 +47,14 @@ export class WorkPlanService {
   }
 
   /**
-   * Stores what was changed on an order, joined with what others have stored since, and gives back the changes that are stored now. Of the
-   * others the user knows why they aren't. `keep`: takes the changes with what was found out about them, should saving fail.
+   * Stores the changes to an order, merged with what colleagues have stored since. Returns the changes that are stored now. If some aren't,
+   * the user has been told why.
+   *
+   * `keep` receives the changes and what is known about them, so that they aren't lost if saving fails.
    */
   async save(shown: TechnicianAssignment, typed: WorkEdits, keep: (edits: WorkEdits) => void): Promise<WorkEdits> {
     const { garage_id } = this.storage.garage;
-    // all lines are stored at once: an old copy would undo what others assigned meanwhile
+    // all lines are stored at once, so an old copy would undo the changes of colleagues
     const reading = this.backend.getMechanicOrder(garage_id, { order_id: shown.order_id });
     const [latest = shown] = (await this.loader.during(reading)).technician_assignments;
     const edits = await this.settle(latest, typed);
@@ -57,26 +62,31 @@ export class WorkPlanService {
     keep(edits);
     const { request, left } = assignmentRequest(garage_id, latest, edits);
     const stored = Object.fromEntries(Object.entries(edits).filter(([key]) => !(key in left)));
-    if (Object.keys(stored).length) await this.send(request, () => keep(unanswered(edits)));
+    if (Object.keys(stored).length) await this.send(request, () => keep(withSentEdits(edits)));
     if (Object.keys(left).length)
       await this.util.presentToast('Hours and notes are saved once a technician is assigned. Please assign one first.');
     return stored;
   }
 
-  /** Nobody's hours or notes take the place of a colleague's without a word. Undefined when the user wants to look first. */
+  /**
+   * If a colleague has changed the same hours or notes, the user decides whose version stays. Returns undefined if the user wants to look
+   * at it first.
+   */
   private async settle(latest: TechnicianAssignment, edits: WorkEdits): Promise<WorkEdits | undefined> {
-    const both = overtaken(latest, edits);
-    if (!both.length) return edits;
-    const names = both.flatMap((line) => told(NAMES, line.theirs).map(({ name, now }) => ({ name: `${line.name}: ${name}`, now })));
-    const keepsMine = await this.util.askWhoseStays(describeConflicts(names));
-    return keepsMine === undefined ? undefined : settled(edits, both, keepsMine);
+    const conflicts = findConflicts(latest, edits);
+    if (!conflicts.length) return edits;
+    const names = conflicts.flatMap((line) =>
+      toConflicts(NAMES, line.theirs).map(({ name, now }) => ({ name: `${line.name}: ${name}`, now })),
+    );
+    const keepsMine = await this.util.askToKeepMine(describeConflicts(names));
+    return keepsMine === undefined ? undefined : resolveConflicts(edits, conflicts, keepsMine);
   }
 
   private async send(request: AssignmentRequest, remember: () => void): Promise<void> {
     try {
       await this.loader.during(this.backend.postOrderMechanic(request));
     } catch (error) {
-      // without an answer it may be stored all the same
+      // a request without a response may be stored nevertheless
       if (error instanceof ReportedError && !error.isRefusal) remember();
       throw error;
     }

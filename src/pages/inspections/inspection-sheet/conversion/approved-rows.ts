@@ -13,7 +13,7 @@ export interface Rows {
   services: ServiceLineItem[];
   parts: PartLineItem[];
 }
-/** The catalogue's own records of what was approved. One that it no longer has is known by its name. */
+/** The catalogue's records of the approved items. An item that the catalogue no longer has keeps its name from the inspection. */
 export interface Masters {
   services: readonly ServiceMaster[];
   parts: readonly PartRecord[];
@@ -22,7 +22,7 @@ export interface Masters {
 export const approvedItems = (sections: readonly Section[]) =>
   itemsOf(sections).filter(({ isApproved, quantity }) => isApproved && quantity > 0);
 
-/** What was approved, at the price that the customer said yes to. */
+/** Cart rows for the approved items, at the price that the customer has approved. */
 export const approvedRows = (items: readonly ProposedItem[], { services, parts }: Masters): Rows => ({
   services: items
     .filter(({ type }) => type === 'SERVICE')
@@ -38,18 +38,18 @@ export const approvedRows = (items: readonly ProposedItem[], { services, parts }
     }),
 });
 
-/** What was known when the sheet was opened. */
+/** The state when the sheet was opened. */
 export interface Opened {
   /** The order that the inspection belonged to. */
   order?: Order;
   items: readonly ProposedItem[];
 }
 
-/** What was handed on to the order editor last. */
+/** What was last passed to the order editor. */
 export interface HandedOn {
-  /** The order as it was then; missing for a new one. */
+  /** The order at that time. Undefined for a new order. */
   order?: Order;
-  /** What of the inspection the order held already. */
+  /** The items of the inspection that the order already contained. */
   former: readonly ProposedItem[];
   items: readonly ProposedItem[];
 }
@@ -61,17 +61,18 @@ const contentOf = ({ inspection_id, services_break_up, parts_break_up }: Order) 
     parts_break_up.map(({ part_id, quantity }) => [part_id, quantity]),
   ]);
 
-const sumOf = (counted: readonly { quantity: Amount }[] = []) => counted.reduce((sum, { quantity }) => sum + toNumber(quantity), 0);
-const approvedOf = (items: readonly ProposedItem[], { id, type }: ProposedItem) =>
-  sumOf(items.filter((item) => item.id === id && item.type === type));
-const heldOf = (order: Order | undefined, { id, type }: ProposedItem) =>
+const sumQuantities = (lines: readonly { quantity: Amount }[] = []) => lines.reduce((sum, { quantity }) => sum + toNumber(quantity), 0);
+const approvedQuantity = (items: readonly ProposedItem[], { id, type }: ProposedItem) =>
+  sumQuantities(items.filter((item) => item.id === id && item.type === type));
+const quantityInOrder = (order: Order | undefined, { id, type }: ProposedItem) =>
   type === 'SERVICE'
-    ? sumOf(order?.services_break_up.filter(({ service_id }) => service_id === id))
-    : sumOf(order?.parts_break_up.filter(({ part_id }) => part_id === id));
+    ? sumQuantities(order?.services_break_up.filter(({ service_id }) => service_id === id))
+    : sumQuantities(order?.parts_break_up.filter(({ part_id }) => part_id === id));
 
 /**
- * What of the inspection the order holds: the known items, or the present ones where somebody else has added just what was decided since.
- * `expected`: the quantity that the order would hold without that.
+ * Returns the items of the inspection that the order contains: `existing`, except where a colleague has already added the latest decisions
+ * to the order. For those, the entries of `items` are returned. `expected` returns the quantity that the order would contain without the
+ * colleague's change.
  */
 function withAdded(
   existing: readonly ProposedItem[],
@@ -80,14 +81,14 @@ function withAdded(
   expected: (item: ProposedItem) => number,
 ): ProposedItem[] {
   const isAdded = (item: ProposedItem) => {
-    const change = round(approvedOf(items, item) - approvedOf(existing, item), 6);
-    return change !== 0 && change === round(heldOf(order, item) - expected(item), 6);
+    const change = round(approvedQuantity(items, item) - approvedQuantity(existing, item), 6);
+    return change !== 0 && change === round(quantityInOrder(order, item) - expected(item), 6);
   };
   return [...existing.filter((item) => !isAdded(item)), ...items.filter(isAdded)];
 }
 
-/** What an order is given of an inspection, beside what it was given of others. */
-export const withGiven = (
+/** The order's `inspected_items` after it has received these rows from an inspection. Entries of other inspections stay. */
+export const withInspectedItems = (
   order: Order | undefined,
   { inspection_id }: Pick<Inspection, 'inspection_id'>,
   { services, parts }: Rows,
@@ -101,14 +102,16 @@ export const withGiven = (
     estimated_cost: rateOf(row),
   })),
 ];
-const givenTo = ({ inspected_items = [] }: Order, inspection_id: number): ProposedItem[] =>
+const recordedItems = ({ inspected_items = [] }: Order, inspection_id: number): ProposedItem[] =>
   inspected_items
     .filter((inspectedItem) => inspectedItem.inspection_id === inspection_id)
     .map(({ item_type: type, item_id: id, quantity, estimated_cost: cost }) => ({ id, type, quantity, cost, name: '', isApproved: true }));
 
 /**
- * What of an inspection an order holds already, as the order tells. Where it doesn't: what was approved before, or what was handed on since
- * the sheet was opened, if the order was stored with it. Perhaps nobody heard of that.
+ * Returns the items of an inspection that the order already contains, according to its `inspected_items`.
+ *
+ * If the order doesn't have that list, these are the items that were approved when the sheet was opened, or the items that were passed to
+ * the editor since then, if the order was stored with them. Its contents show that, because the response may have been lost.
  */
 export function itemsInOrder(
   order: Order,
@@ -117,75 +120,81 @@ export function itemsInOrder(
   items: readonly ProposedItem[],
   handedOn?: HandedOn,
 ): readonly ProposedItem[] {
-  const input = givenTo(order, inspection_id);
-  // an empty list tells as much: of what was proposed, nothing was approved yet
-  if (input.length || order.inspected_items?.length === 0) return input;
-  // an order names the last inspection that it took something from
+  const recorded = recordedItems(order, inspection_id);
+  // an empty list is valid, too: nothing was approved when the order was created
+  if (recorded.length || order.inspected_items?.length === 0) return recorded;
+  // an order refers to the latest inspection from which it received items
   if ((order.inspection_id ?? 0) < inspection_id) return [];
-  if (!handedOn) return withAdded(opened.items, items, order, (item) => heldOf(opened.order, item));
+  if (!handedOn) return withAdded(opened.items, items, order, (item) => quantityInOrder(opened.order, item));
   const { former, order: before } = handedOn;
   if (before && contentOf(before) === contentOf(order)) return former;
-  const stored = (item: ProposedItem) => heldOf(before, item) + approvedOf(handedOn.items, item) - approvedOf(former, item);
+  const stored = (item: ProposedItem) =>
+    quantityInOrder(before, item) + approvedQuantity(handedOn.items, item) - approvedQuantity(former, item);
   return withAdded(handedOn.items, items, order, stored);
 }
 
 type Row = ServiceLineItem | PartLineItem;
 
-/** Pieces of one item that the order was given before, as far as it still has so many. Those at a price that it knows count first. */
-function stillHeld<R extends Row>(held: readonly R[], previous: readonly R[]): R[] {
-  const isKnown = (row: R) => held.some((item) => rateOf(item) === rateOf(row));
-  let left = sumOf(held);
-  return [...previous.filter(isKnown), ...previous.filter((row) => !isKnown(row))].map((row) => {
-    const quantity = Math.min(left, toNumber(row.quantity));
-    left -= quantity;
+/**
+ * Reduces the rows that the order received before to the quantity that it still contains. Rows with a price that occurs in the order come
+ * first.
+ */
+function limitToOrder<R extends Row>(orderRows: readonly R[], previous: readonly R[]): R[] {
+  const hasSamePrice = (row: R) => orderRows.some((item) => rateOf(item) === rateOf(row));
+  let remaining = sumQuantities(orderRows);
+  return [...previous.filter(hasSamePrice), ...previous.filter((row) => !hasSamePrice(row))].map((row) => {
+    const quantity = Math.min(remaining, toNumber(row.quantity));
+    remaining -= quantity;
     return { ...row, quantity };
   });
 }
 
-function changes<R extends Row>(held: readonly R[], previous: readonly R[], approved: readonly R[]): R[] {
+function changes<R extends Row>(orderRows: readonly R[], previous: readonly R[], approved: readonly R[]): R[] {
   return [...new Set([...previous, ...approved].map(itemId))].flatMap((id) => {
-    const isMeant = (row: R) => itemId(row) === id;
-    const there = held.filter(isMeant);
-    const now = approved.filter(isMeant);
-    const before = stillHeld(there, previous.filter(isMeant));
-    return [...new Set([...before, ...now].map(rateOf))].flatMap((rate) => {
-      const at = (rows: readonly R[]) => rows.filter((row) => rateOf(row) === rate);
-      const quantity = round(sumOf(at(now)) - sumOf(at(before)), 6);
-      // the discount of a package is only for what it brought
-      const own = there.filter(({ by_package }) => !toNumber(by_package));
-      // what somebody has priced anew in the order can be taken off it all the same
-      const row = at(own)[0] ?? (quantity < 0 ? (own[0] ?? at(there)[0] ?? there[0]) : at(now)[0]);
+    const isSameItem = (row: R) => itemId(row) === id;
+    const currentRows = orderRows.filter(isSameItem);
+    const approvedNow = approved.filter(isSameItem);
+    const before = limitToOrder(currentRows, previous.filter(isSameItem));
+    return [...new Set([...before, ...approvedNow].map(rateOf))].flatMap((rate) => {
+      const atSameRate = (rows: readonly R[]) => rows.filter((row) => rateOf(row) === rate);
+      const quantity = round(sumQuantities(atSameRate(approvedNow)) - sumQuantities(atSameRate(before)), 6);
+      // the discount of a package applies only to the lines of the package
+      const rowsWithoutPackage = currentRows.filter(({ by_package }) => !toNumber(by_package));
+      // a line can also be reduced if its price was changed in the order
+      const row =
+        atSameRate(rowsWithoutPackage)[0] ??
+        (quantity < 0 ? (rowsWithoutPackage[0] ?? atSameRate(currentRows)[0] ?? currentRows[0]) : atSameRate(approvedNow)[0]);
       return quantity && row ? [{ ...row, quantity }] : [];
     });
   });
 }
 
-/** How rates are entered as a rule, and the garage's tax categories. */
-export interface Habits {
+/** Whether the garage's rates include tax, and its tax categories. */
+export interface TaxSettings {
   terms: RateTerms;
   taxes: readonly TaxCategory[];
 }
 
-/** The same price where rates are meant otherwise: with tax, or without. */
-function converted<R extends Row>(row: R, taxes: Habits['taxes'], hadTax: boolean, hasTax: boolean): R {
+/** Converts the rate if only one of the two includes tax, so that the price stays the same. */
+function converted<R extends Row>(row: R, taxes: TaxSettings['taxes'], hadTax: boolean, hasTax: boolean): R {
   if (hadTax === hasTax) return row;
   const tax = taxRateOf(withDefaultTax(row, taxes).tax_category);
   return withRate(row, round((hasTax ? withTax : withoutTax)(rateOf(row), tax), 4));
 }
 
 /**
- * How the lines of an order change with what is approved now, where it holds already what was approved before. What the order has at
- * another price stays as it is. A quantity below 0 takes so many off.
+ * Returns the rows by which the order has to change, so that it contains `approved` instead of `previous`. A negative quantity reduces a
+ * line. Lines whose price was changed in the order keep that price.
  */
-export function changedRows(order: Order, { terms, taxes }: Habits, previous: Rows, approved: Rows): Rows {
+export function changedRows(order: Order, { terms, taxes }: TaxSettings, previous: Rows, approved: Rows): Rows {
   const { selected_services, selected_parts, service_inclusive, part_inclusive } = cartFromOrder(order, terms.isGstActive);
-  // an order without such lines takes rates as the garage does
-  const asMeant =
-    (held: readonly Row[], hadTax: boolean, hasTax: boolean) =>
+  // without such lines in the order, the garage's setting applies
+  const convertTo =
+    (orderRows: readonly Row[], hadTax: boolean, hasTax: boolean) =>
     <R extends Row>(row: R) =>
-      terms.isGstActive && held.length ? converted(row, taxes, hadTax, hasTax) : row;
-  const service = asMeant(selected_services, terms.serviceTaxInclusive, service_inclusive);
-  const part = asMeant(selected_parts, terms.partTaxInclusive, part_inclusive);
+      terms.isGstActive && orderRows.length ? converted(row, taxes, hadTax, hasTax) : row;
+  const service = convertTo(selected_services, terms.serviceTaxInclusive, service_inclusive);
+  const part = convertTo(selected_parts, terms.partTaxInclusive, part_inclusive);
   return {
     services: changes(selected_services, previous.services.map(service), approved.services.map(service)),
     parts: changes(selected_parts, previous.parts.map(part), approved.parts.map(part)),

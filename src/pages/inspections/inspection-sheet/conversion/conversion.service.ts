@@ -24,22 +24,22 @@ import {
   approvedItems,
   approvedRows,
   changedRows,
-  type Habits,
+  type TaxSettings,
   type HandedOn,
   itemsInOrder,
   type Masters,
   type Opened,
   type Rows,
-  withGiven,
+  withInspectedItems,
 } from './approved-rows';
 
-const ownFieldsOf = ({ order_properties: typed }: Inspection) =>
+const customFieldsOf = ({ order_properties: typed }: Inspection) =>
   typed && Object.fromEntries(typed.map(({ key, value }) => [key, value] as const));
 
 const FINISH = text('Finish inspection');
-const WITHOUT = text('Go on without them');
+const WITHOUT_CHANGES = text('Go on without them');
 
-/** Hands what was approved on to the order editor: for a new order, or for the one that the inspection belongs to. */
+/** Passes the approved items to the order editor, for a new order or for the order that the inspection belongs to. */
 @Injectable()
 export class ConversionService {
   private readonly state = inject(SheetState);
@@ -59,9 +59,9 @@ export class ConversionService {
   private handedOn = this.page.params.handedOn;
 
   convert = userAction(async () => {
-    await this.loader.during(this.decisions.settled());
-    if (!(await this.isStored())) return;
-    // since the sheet was opened, somebody else may have decided otherwise, or made an order of the inspection
+    await this.loader.during(this.decisions.waitForAll());
+    if (!(await this.offerToSave())) return;
+    // since the sheet was opened, a colleague may have changed decisions or created an order from the inspection
     await this.loader.during(this.store.refresh());
     const inspection = this.state.inspection()!;
     const { inspection_id: inspectionId, status } = inspection;
@@ -74,23 +74,26 @@ export class ConversionService {
     const approved = approvedRows(items, masters);
     const params = order ? await this.forOrder(order, approvedRows(previous, masters), approved) : this.forNewOrder(inspection, approved);
     if (!params) return;
-    // the editor's answer may get lost, and the sheet be built anew before it is turned into an order again
+    // kept with the page, because the editor's response may get lost and the page may be reloaded before the next conversion
     this.handedOn = { order, former: previous, items };
     this.page.keep({ handedOn: this.handedOn });
     await this.navigation.push('CreateRepairOrder', { ...params, inspectionId });
   });
 
-  /** Only what is stored goes into an order: the customer has said yes to that. False when the user wants neither way. */
-  private async isStored(): Promise<boolean> {
+  /**
+   * Only saved items go into an order, because the customer has approved those. Lets the user save first, or go on without the changes.
+   * Returns false if the user cancels.
+   */
+  private async offerToSave(): Promise<boolean> {
     const { isUnsent, phase } = this.state;
     if (phase() !== 'filling' || !isUnsent()) return true;
     const question = 'The repair order only gets what is saved in the inspection.';
-    const way = await this.util.decide(question, [FINISH, WITHOUT], 'Cancel', 'Changes not saved');
-    if (way === FINISH) {
-      if (this.store.isRefused()) return false;
+    const choice = await this.util.decide(question, [FINISH, WITHOUT_CHANGES], 'Cancel', 'Changes not saved');
+    if (choice === FINISH) {
+      if (this.store.reportItemError()) return false;
       await this.store.finish(false);
     }
-    return !!way;
+    return !!choice;
   }
 
   private opened(): Opened {
@@ -110,7 +113,7 @@ export class ConversionService {
     return Promise.all([order_id ? this.orders.getLatest({ garage_id, order_id }) : undefined, masters]);
   }
 
-  private async habits(): Promise<Habits> {
+  private async loadTaxSettings(): Promise<TaxSettings> {
     const [{ service_tax_inclusive, part_tax_inclusive }, taxes] = await Promise.all([
       this.properties.getGarageProperties(),
       this.lists.getGarageTaxCategories(),
@@ -123,34 +126,34 @@ export class ConversionService {
     const { params, appointment, customer, vehicle } = this.state;
     const { appointment_status, ...booked } = appointment() ?? {};
     return {
-      // what was booked with a converted appointment is in another order already
+      // the items of a converted appointment are already in another order
       ...(appointment_status !== 'CONVERTED' && booked),
       mode: 'CREATE',
       userInfo: customer()!,
       vehicleInfo: vehicle()!,
       fuelLevel: params.fuelLevel ?? inspection.fuel_tank_value,
       odometer: params.odometer ?? inspection.odometer_reading,
-      customFields: params.customFields ?? ownFieldsOf(inspection),
+      customFields: params.customFields ?? customFieldsOf(inspection),
       comment: params.comment,
       begun: params.begun,
       inspectionServices: services,
       inspectionParts: parts,
-      inspectedItems: withGiven(undefined, inspection, { services, parts }),
+      inspectedItems: withInspectedItems(undefined, inspection, { services, parts }),
     };
   }
 
-  /** Undefined when the order can't be changed any more. */
+  /** Returns undefined if the order can no longer be changed. */
   private async forOrder(order: Order, previous: Rows, approved: Rows): Promise<PageParams['CreateRepairOrder'] | undefined> {
     const { garage, state, util } = this;
     if (!orderActions({ order, garage, user: this.storage.get('GARAGE_USER_INFO') }).includes('editOrder')) {
       await util.alert('Order closed', 'Nothing can be added to this repair order any more.');
       return undefined;
     }
-    const { services, parts } = changedRows(order, await this.loader.during(this.habits()), previous, approved);
+    const { services, parts } = changedRows(order, await this.loader.during(this.loadTaxSettings()), previous, approved);
     const changeable = parts.filter((row) => !isInIssuance(row, garage));
     if (changeable.length < parts.length) await util.alert('Part already issued', IN_ISSUANCE);
     const isKept = (row: PartLineItem) => parts.some((part) => itemId(part) === itemId(row) && !changeable.includes(part));
-    const input = [...previous.parts.filter(isKept), ...approved.parts.filter((row) => !isKept(row))];
+    const inspectedParts = [...previous.parts.filter(isKept), ...approved.parts.filter((row) => !isKept(row))];
     return {
       mode: 'EDIT',
       order,
@@ -158,7 +161,7 @@ export class ConversionService {
       vehicleInfo: state.vehicle()!,
       inspectionServices: services,
       inspectionParts: changeable,
-      inspectedItems: withGiven(order, state.inspection()!, { services: approved.services, parts: input }),
+      inspectedItems: withInspectedItems(order, state.inspection()!, { services: approved.services, parts: inspectedParts }),
     };
   }
 }

@@ -3,7 +3,7 @@ import { SheetState } from '../sheet-state';
 import { SheetStore } from '../sheet-store';
 import { Decisions } from './decisions';
 
-/** Of the sheet that the page shows. */
+/** The decisions on the sheet that the page shows. */
 @Injectable()
 export class DecisionsService extends Decisions {
   constructor() {

@@ -6,7 +6,7 @@ import { approved, isDecided } from './items';
 
 const item = (id: number): ProposedItem => ({ id, type: 'SERVICE', name: '', quantity: 1, isApproved: false });
 
-it('takes a failed decision back and sends the next one all the same', async () => {
+it('takes back a decision that can’t be stored, and still sends the next one', async () => {
   let items: readonly ProposedItem[] = [item(1), item(2)];
   const sent: number[] = [];
   const decisions = new Decisions({
@@ -21,12 +21,12 @@ it('takes a failed decision back and sends the next one all the same', async () 
   decisions.decide(7, first, approved(first));
   decisions.decide(7, second, approved(second));
   expect(items.map(isDecided)).toEqual([true, true]);
-  // until it is answered, a second tap changes nothing, before the screen shows the first one or after
+  // until the response arrives, a second tap changes nothing, whether or not the screen already shows the first one
   decisions.decide(7, first, approved(first));
   decisions.decide(7, items[0]!, first);
-  expect(await decisions.settled()).toBe(false);
+  expect(await decisions.waitForAll()).toBe(false);
   expect(sent).toEqual([1, 2]);
   expect(items.map(isDecided)).toEqual([false, true]);
-  // the failure was told once
-  expect(await decisions.settled()).toBe(true);
+  // the failure is reported only once
+  expect(await decisions.waitForAll()).toBe(true);
 });

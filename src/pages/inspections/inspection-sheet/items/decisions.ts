@@ -8,9 +8,15 @@ export interface DecidedSheet {
   send(checkpointId: number, decided: ProposedItem): Promise<unknown>;
 }
 
-/** Decisions on what was proposed. Each shows at once and is sent after those before it; a failed one is taken back. */
+/**
+ * Stores the customer's decisions on proposed items. Each decision is shown at once and sent after the previous ones. If it can't be
+ * stored, it is taken back.
+ */
 export class Decisions {
-  /** Each item as it is decided and as it was before: a second tap may come before the screen shows the decision. */
+  /**
+   * The items whose decision is being sent, each in both versions: before and after the decision. A second tap may come before the screen
+   * shows the decision.
+   */
   private readonly running = signal<readonly ProposedItem[]>([]);
   private sent: Promise<unknown> = Promise.resolve();
   private failures = 0;
@@ -21,8 +27,8 @@ export class Decisions {
     return this.running().includes(item);
   }
 
-  /** Waits until all decisions are answered. Tells whether each was stored. */
-  async settled(): Promise<boolean> {
+  /** Waits for the responses to all decisions. Returns whether all of them were stored. */
+  async waitForAll(): Promise<boolean> {
     const { failures } = this;
     while (this.running().length) await this.sent;
     return failures === this.failures;
@@ -46,8 +52,8 @@ export class Decisions {
     this.sent = this.sent.then(send, send);
   }
 
-  private replace(checkpointId: number, item: ProposedItem, other: ProposedItem): void {
-    const items = this.sheet.items(checkpointId).map((proposedItem) => (proposedItem === item ? other : proposedItem));
+  private replace(checkpointId: number, item: ProposedItem, replacement: ProposedItem): void {
+    const items = this.sheet.items(checkpointId).map((proposedItem) => (proposedItem === item ? replacement : proposedItem));
     this.sheet.change(checkpointId, items);
   }
 }

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { ProposedItem, Section } from '../sheet';
-import { approved, offered, partRows, rejected, serviceRows, totalOf, withPicked } from './items';
+import { approved, withStoredDecision, partRows, rejected, serviceRows, totalOf, withPicked } from './items';
 
 const item = (id: number, changes: Partial<ProposedItem> = {}): ProposedItem => ({
   id,
@@ -14,20 +14,20 @@ const item = (id: number, changes: Partial<ProposedItem> = {}): ProposedItem => 
 const sheet = (...items: ProposedItem[]) => [{ id: 1, name: '', checkpoints: [{ id: 1, items }] }] as unknown as Section[];
 const why = { rejection_id: 5, reason: 'Too expensive' };
 
-it('adds up what each item costs itself, unless it is rejected', () => {
+it('adds up the prices of all items that aren’t rejected', () => {
   const [wash, other, oil] = [item(1), item(1, { cost: 120 }), item(1, { type: 'PART', cost: 0.1, quantity: 2.5 })];
   expect(totalOf(sheet(wash, other, oil))).toBe(220.25);
   expect(totalOf(sheet(wash, rejected(other, why), oil))).toBe(100.25);
   expect(totalOf(sheet(wash, approved(rejected(other, why)), oil))).toBe(220.25);
 });
 
-it('shows no total that leaves something out', () => {
+it('has no total until every item has a price', () => {
   expect(totalOf(sheet())).toBeUndefined();
   expect(totalOf(sheet(item(1), item(2, { cost: undefined })))).toBeUndefined();
   expect(totalOf(sheet(item(1, { cost: 0 })))).toBe(0);
 });
 
-it('keeps what was proposed when more is picked', () => {
+it('keeps the price, quantity and decision of existing items when the user picks more', () => {
   const existing = approved(item(1, { cost: 80, quantity: 2.5 }));
   const part = item(1, { type: 'PART' });
   const picked = [
@@ -40,9 +40,9 @@ it('keeps what was proposed when more is picked', () => {
   expect(withPicked(items, 'SERVICE', [])).toEqual([part]);
 });
 
-it('is undecided with another quantity or price, until it has the former again', () => {
+it('resets the decision when quantity or price changes, and restores it when they are changed back', () => {
   const existing = [approved(item(1)), rejected(item(2), why)];
-  expect(offered({ ...existing[0]!, quantity: 9 }, existing)).toEqual(item(1, { quantity: 9 }));
-  expect(offered({ ...existing[1]!, cost: 80 }, existing)).toEqual(item(2, { cost: 80 }));
-  expect(offered(item(2), existing)).toEqual(existing[1]);
+  expect(withStoredDecision({ ...existing[0]!, quantity: 9 }, existing)).toEqual(item(1, { quantity: 9 }));
+  expect(withStoredDecision({ ...existing[1]!, cost: 80 }, existing)).toEqual(item(2, { cost: 80 }));
+  expect(withStoredDecision(item(2), existing)).toEqual(existing[1]);
 });

@@ -8,7 +8,7 @@ export const itemsOf = (sections: readonly Section[]): ProposedItem[] => checkpo
 export const isRejected = ({ isApproved, rejectionId, reason }: ProposedItem) => !isApproved && !!(rejectionId ?? reason);
 export const isDecided = (item: ProposedItem) => item.isApproved || isRejected(item);
 
-/** Why the customer can't be asked about a proposal: who approves nothing of something gets nothing. */
+/** The error in an item's quantity. Items with an error can't be offered to the customer. */
 export const itemError = ({ quantity, type }: ProposedItem) => quantityError(quantity, type === 'PART');
 
 export const approved = (item: ProposedItem): ProposedItem => ({ ...item, isApproved: true, rejectionId: undefined, reason: undefined });
@@ -19,12 +19,12 @@ export const rejected = (item: ProposedItem, { rejection_id, reason }: { rejecti
   reason,
 });
 
-/** Whether two proposals are one for the customer, who says yes or no to a quantity and a price. */
+/** Whether two items are the same offer for the customer, who approves a quantity at a price. */
 export const isSameOffer = (proposedItem: ProposedItem, other: ProposedItem) =>
   proposedItem.quantity === other.quantity && proposedItem.cost === other.cost;
 
-/** With another quantity or price an item is undecided, until it has those again that were decided on. */
-export function offered(item: ProposedItem, stored: readonly ProposedItem[]): ProposedItem {
+/** Restores the stored decision if the item has the same quantity and price again. Otherwise the item is undecided. */
+export function withStoredDecision(item: ProposedItem, stored: readonly ProposedItem[]): ProposedItem {
   const existing = stored.find(
     (proposedItem) => proposedItem.id === item.id && proposedItem.type === item.type && isSameOffer(proposedItem, item),
   );
@@ -37,7 +37,7 @@ export const totalOf = (sections: readonly Section[]) =>
 
 type Row = ServiceLineItem | PartLineItem;
 
-/** The services that are proposed for a checkpoint already, as their picker takes them. */
+/** The services that are already proposed for a checkpoint, in the format of the service picker. */
 export const serviceRows = (items: readonly ProposedItem[]): ServiceLineItem[] =>
   items
     .filter(({ type }) => type === 'SERVICE')
@@ -62,7 +62,10 @@ function proposed(row: Row): ProposedItem {
   return { id, type: 'SERVICE', name, quantity, cost: priced(price), isApproved: false };
 }
 
-/** The checkpoint's items with what was picked of one type. What was proposed before keeps its price, quantity and decision. */
+/**
+ * The checkpoint's items after the user has picked services or parts. Items that were proposed before keep their price, quantity and
+ * decision.
+ */
 export function withPicked(items: readonly ProposedItem[], type: ProposedItem['type'], rows: readonly Row[]): ProposedItem[] {
   const before = items.filter((item) => item.type === type);
   const picked = rows.map(proposed).map((item) => {

@@ -14,10 +14,10 @@ import '../icons';
 import type { ProposedItem } from '../sheet';
 import { approved, isDecided, isRejected, itemError, rejected } from './items';
 
-/** "filling": what it costs and how many can be entered. "deciding": the customer's word is taken down. */
+/** "filling": price and quantity can be entered. "deciding": the customer's decision is recorded. */
 export type Stage = 'filling' | 'deciding' | 'locked';
 
-/** A service or part that is proposed for a checkpoint, with what the customer says to it. */
+/** A service or part that is proposed for a checkpoint, with the customer's decision. */
 @Component({
   selector: 'app-proposed-item',
   imports: [NumberFieldDirective],
@@ -80,7 +80,7 @@ export type Stage = 'filling' | 'deciding' | 'locked';
         <i class="vm-icon"></i>
       </button>
     } @else if (isDecided(item())) {
-      <span class="mark" role="img" [attr.data-mark]="mark()" [attr.aria-label]="t(item().isApproved ? 'Approved' : 'Rejected')">
+      <span class="mark" role="img" [attr.data-mark]="decision()" [attr.aria-label]="t(item().isApproved ? 'Approved' : 'Rejected')">
         <i class="vm-icon"></i>
       </span>
     }
@@ -99,20 +99,20 @@ export class ProposedItemComponent {
   readonly isDecided = isDecided;
   readonly currency = this.storage.get('SYSTEM_CURRENCY')?.currency_symbol;
   readonly mayPrice = this.limits.rights.mayPrice;
-  /** A price that the item has already is left to those who set the catalogue's. */
+  /** Only users who may edit prices in the catalogue can change an existing price. */
   readonly mayChange =
     this.mayPrice && hasAnyRole(this.storage.get('GARAGE_USER_INFO'), [GARAGE_OWNER, EDIT_INVENTORY, EDIT_SERVICE_PARTS]);
 
   readonly item = input.required<ProposedItem>();
   readonly stage = input.required<Stage>();
-  /** The last decision is on its way. */
+  /** The last decision is being sent. */
   readonly busy = input(false);
   readonly changed = output<ProposedItem>();
   readonly decided = output<ProposedItem>();
 
   readonly rejection = computed(() => (isRejected(this.item()) ? this.item().reason : undefined));
-  readonly mark = computed(() => (this.item().isApproved ? 'approve' : 'reject'));
-  /** The quantity as it is being typed. */
+  readonly decision = computed(() => (this.item().isApproved ? 'approve' : 'reject'));
+  /** The quantity while the user is typing it. */
   readonly typed = signal<Amount>(undefined);
   readonly error = computed(() => (this.typed() === undefined ? itemError(this.item()) : undefined));
 
@@ -138,8 +138,8 @@ export class ProposedItemComponent {
   reject = userAction(async () => {
     const item = this.item();
     if (isRejected(item)) return;
-    const why = await this.dialogs.open(rejectionReason, {});
-    if (why) this.decided.emit(rejected(item, why));
+    const reason = await this.dialogs.open(rejectionReason, {});
+    if (reason) this.decided.emit(rejected(item, reason));
   });
 
   showReason = userAction(() => this.dialogs.open(rejectionReason, { reason: this.item().reason }));

@@ -7,10 +7,9 @@ import { partPicker, servicePicker } from '#pages/pickers/dialogs';
 import type { Checkpoint, ProposedItem } from '../sheet';
 import { SheetState } from '../sheet-state';
 import { DecisionsService } from './decisions.service';
-import { offered, partRows, serviceRows, withPicked } from './items';
+import { withStoredDecision, partRows, serviceRows, withPicked } from './items';
 import { ProposedItemComponent, type Stage } from './proposed-item.component';
 
-/** What is proposed for a checkpoint that needs work. */
 @Component({
   selector: 'app-proposed-items',
   imports: [ProposedItemComponent],
@@ -38,7 +37,7 @@ import { ProposedItemComponent, type Stage } from './proposed-item.component';
     .vm-bar {
       padding: 4px var(--vm-pad) 12px;
     }
-    /* a plain button: an ion-button takes longer to draw than the light that brings it into sight */
+    /* plain buttons, because rendering an ion-button would delay the response to a tap on a light */
     .pick {
       --i: var(--i-addCircle);
       display: flex;
@@ -87,7 +86,7 @@ export class ProposedItemsComponent {
 
   replace(item: ProposedItem, changed: ProposedItem): void {
     const { id, items } = this.checkpoint();
-    const renewed = offered(changed, this.state.storedItemsOf(id));
-    this.state.change(id, { items: items.map((proposedItem) => (proposedItem === item ? renewed : proposedItem)) });
+    const replacement = withStoredDecision(changed, this.state.storedItemsOf(id));
+    this.state.change(id, { items: items.map((proposedItem) => (proposedItem === item ? replacement : proposedItem)) });
   }
 }

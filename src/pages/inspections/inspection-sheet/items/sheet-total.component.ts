@@ -2,12 +2,12 @@ import { Component, computed, inject } from '@angular/core';
 import { IonCard } from '@ionic/angular/ion-card';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
-import { ratesHoldTax } from '#blocks/tax/rates-hold-tax';
+import { ratesIncludeTax } from '#blocks/tax/rates-include-tax';
 import { addedTaxNote } from '#rules/tax/added-tax';
 import { SheetState } from '../sheet-state';
 import { isRejected, itemsOf, totalOf } from './items';
 
-/** What all that isn't rejected would cost, once every item has its price. */
+/** The total of all items that aren't rejected. Hidden until every item has a price. */
 @Component({
   selector: 'app-sheet-total',
   imports: [IonCard],
@@ -32,7 +32,7 @@ export class SheetTotalComponent {
   readonly t = t;
   readonly currency = inject(StorageService).get('SYSTEM_CURRENCY')?.currency_symbol;
   readonly total = computed(() => totalOf(this.state.sections())?.toFixed(2));
-  private readonly holdTax = ratesHoldTax();
+  private readonly holdTax = ratesIncludeTax();
   readonly taxNote = computed(() => {
     const [holdTax, items] = [this.holdTax(), itemsOf(this.state.sections())];
     const types = items.filter((item) => !isRejected(item)).map(({ type }) => type);

@@ -1,5 +1,0 @@
-// worker threads don't inherit the TypeScript loader
-import { register } from 'tsx/esm/api';
-
-register();
-await import('./beside-thread.ts');

@@ -1,0 +1,22 @@
+import { expect, it } from 'vitest';
+import { calculate, type Terms } from './calculate';
+
+const bill = (due: number, paid = 0) => ({ total: due + paid, discount: 0, due, paid });
+const terms = (changes: Partial<Terms> = {}) => ({ isReturn: false, rate: 1, balance: 0, ...changes });
+const points = { usesPoints: true };
+
+it.each<[string, ReturnType<typeof calculate>, object]>([
+  ['all that is due', calculate(bill(1062), {}, terms()), { amount: '1062.00', value: 1062, remainder: 0 }],
+  ['a part', calculate(bill(100), { amount: '95' }, terms()), { value: 95, remainder: 5 }],
+  ['nothing for a paid order', calculate(bill(-3, 50), {}, terms()), { amount: '0.00', value: 0 }],
+  ['more points than needed', calculate(bill(80), points, terms({ balance: 100 })), { points: 80, amount: '0.00', value: 0, remainder: 0 }],
+  ['points and money', calculate(bill(150), points, terms({ balance: 100 })), { points: 100, amount: '50.00', remainder: 0 }],
+  ['points and foreign money', calculate(bill(150), points, terms({ balance: 100, rate: 4 })), { amount: '200.00', value: 50 }],
+  ['a weak currency', calculate(bill(25), {}, terms({ rate: 4 })), { amount: '100.00', value: 25 }],
+  // 11.99 / 0.012 is 999.17
+  ['a strong currency', calculate(bill(999), {}, terms({ rate: 0.012 })), { amount: '11.99', value: 999, remainder: 0 }],
+  ['a typed foreign amount', calculate(bill(999), { amount: '6' }, terms({ rate: 0.012 })), { value: 500, remainder: 499 }],
+  ['an advance to return', calculate(bill(130, 70), {}, terms({ isReturn: true })), { amount: '70.00', value: 70 }],
+  ['the overpaid amount', calculate(bill(-910.66, 1028.66), {}, terms({ isReturn: true })), { amount: '910.66', value: 910.66 }],
+  ['no more than was paid', calculate(bill(-80, 50), {}, terms({ isReturn: true })), { amount: '50.00', value: 50 }],
+])('calculates a payment: %s', (_, sum, expected) => expect(sum).toMatchObject(expected));
