@@ -310,7 +310,10 @@ test('an inspection stays linked to its order, even if the response to creating 
   await openWith(page, '/inspection-sheet', { mode: 'EDIT', inspection: waiting, screenStatus: 'CREATED' });
   const undecided = page.getByRole('button', { name: /^Approve/, pressed: false });
   await expect(undecided.first()).toBeVisible();
-  while (await undecided.count()) await undecided.first().click();
+  for (let left = await undecided.count(); left; left = await undecided.count()) {
+    await undecided.first().click();
+    await expect.poll(() => undecided.count()).toBeLessThan(left);
+  }
   await press(page, 'Convert to repair order');
   await loseAnswer(page, '**/api/oms/order/order?*');
   await press(page, 'Continue');
