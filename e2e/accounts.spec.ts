@@ -53,7 +53,7 @@ test('a new garage defines its ledgers, moves cash to the bank and corrects the 
   await says(page, 'Check your internet connection');
   faults.splice(0);
   await type('1000', 'Account', 'Add');
-  await press(page, 'Show what is stored');
+  await press(page, 'Show what was saved');
   await expect(bank).toContainText('100');
   await type('1000', 'Account', 'Add');
   await expect(bank).toContainText('1,000');
@@ -73,11 +73,11 @@ test('a new garage defines its ledgers, moves cash to the bank and corrects the 
   await says(page, 'Check your internet connection');
   faults.splice(0);
   await press(page, 'Cancel');
-  await says(page, 'This may be stored all the same');
+  await says(page, 'This may have been saved');
   await press(page, 'Cancel');
   await expect(page.getByPlaceholder('Amount')).toHaveValue('200');
   await type('210', 'Paid in', 'Update');
-  await says(page, 'Your first try was stored after all');
+  await says(page, 'Your first attempt was saved after all');
   await press(page, 'Cancel');
   await expect(page.getByPlaceholder('Amount')).toHaveValue('210');
   await press(page, 'Cancel');

@@ -80,7 +80,7 @@ test('the owner limits the number of active bays', async ({ page }) => {
   await press(page, 'Add new bay');
   await dialog(page).getByLabel('Name').fill('Bay 6');
   await press(page, 'Save');
-  await says(page, 'The preferences allow no further active bay.');
+  await says(page, "The preferences don't allow another active bay.");
   await page.getByRole('switch', { name: 'Working?' }).click();
   await press(page, 'Save');
   await expect(card(page, 'Bay 6')).toContainText('Inactive');

@@ -223,7 +223,7 @@ test('two users who convert the same inspection get one order, with the latest a
   await press(page, 'Edit');
   await page.getByPlaceholder('Qty').first().fill('4');
   await press(page, 'Add to repair order');
-  await press(page, 'Go on without them');
+  await press(page, 'Continue without them');
   await expect(rows(page).first()).toBeVisible();
   expect(await quantities(page)).toEqual([1]);
   await press(page, 'Back');

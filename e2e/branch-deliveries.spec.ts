@@ -104,7 +104,7 @@ test("a request whose parts a colleague has reserved can't be rejected from an o
   await send(page, 'PUT', `${deliveries}/${stock_out_request_id}`, { status: 'RESERVED', comment: '', parts_list: reserved });
   await press(page, 'Reject request');
   await press(page, 'Confirm');
-  await expect(page.getByText('Somebody else has changed this meanwhile')).toBeVisible();
+  await expect(page.getByText('A colleague has changed this')).toBeVisible();
   await expect(seen(page, 'app-transfer-status')).toHaveText('Reserved');
   faults.splice(0);
   // after seeing the colleague's change, the user may reject the request

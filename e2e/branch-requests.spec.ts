@@ -147,7 +147,7 @@ test('a draft that two users edit keeps the changes of both', async ({ page }) =
   await writeAs([...(await stored()).parts_list, { part_id, requested_quantity } as StoredStockInRequest['parts_list'][number]]);
   await press(page, 'Add to draft');
   await press(page, 'Confirm');
-  await expect(page.getByText('A colleague changed this request meanwhile')).toBeVisible();
+  await expect(page.getByText('A colleague has just changed this request')).toBeVisible();
   await expect(line(page, second).getByLabel('Request qty')).toHaveValue(String(requested_quantity));
   await press(page, 'Add to draft');
   await press(page, 'Confirm');
@@ -159,7 +159,7 @@ test('a draft that two users edit keeps the changes of both', async ({ page }) =
   await send(page, 'DELETE', `${requests}/${draft.stock_in_request_id}`);
   await press(page, 'Send request');
   await press(page, 'Confirm');
-  await expect(page.getByText('This draft was deleted meanwhile.')).toBeVisible();
+  await expect(page.getByText('This draft has been deleted.')).toBeVisible();
   await press(page, 'Send request');
   await press(page, 'Confirm');
   await expect(card(page, 'Requested').first()).toContainText('Parts count 2');

@@ -44,7 +44,7 @@ test('discount codes of each type are created only once', async ({ page, faults 
   await begin(page, 'summer-10', 'Summer');
   await field(page, 'Discount value').fill('15');
   await press(page, 'Create coupon code');
-  await expect(page.getByText('A promotion code has letters and digits only.')).toBeVisible();
+  await expect(page.getByText('A promotion code can only contain letters and digits.')).toBeVisible();
   await field(page, 'Promotion code').fill('summer15');
   await field(page, 'Promotion name').click();
   await expect(page.getByText('This discount code exists already')).toBeVisible();
@@ -170,7 +170,7 @@ test('QR codes are ordered, bundled and downloaded', async ({ page }) => {
   await request.click();
   await expect(page.getByText('Something went wrong. Please contact administrator.')).toBeVisible();
   await request.click();
-  await expect(page.getByText('The QR codes are being made')).toBeVisible();
+  await expect(page.getByText('The QR codes are being created')).toBeVisible();
   await expect(request).toBeDisabled();
   await press(page, 'Refresh');
   const bundle = await (await fileBehind(page, 'Download QR codes')).body();

@@ -28,7 +28,7 @@ import {
   test,
 } from './support/test';
 
-const CHANGED = 'Somebody else has changed this meanwhile.';
+const CHANGED = 'A colleague has changed this.';
 
 test('changes that a colleague makes to an order are kept when the user saves or bills it', async ({ page }) => {
   test.slow();
@@ -116,7 +116,7 @@ test("a colleague's discount is noticed, but the user's own discount code isn't 
     whole_discount: { discount_type: 'PERCENTAGE', discount_value: 10 },
   });
   await press(page, 'Create invoice');
-  await expect(page.getByText('Somebody else has changed: Discount.')).toBeVisible();
+  await expect(page.getByText('A colleague has changed: Discount.')).toBeVisible();
   await answer(page, 'Cancel');
   expect(await load()).toMatchObject({ order_status: 'VEHICLE_READY', total_invoice_amount: reduced });
 
@@ -145,8 +145,8 @@ test("an order that a colleague has billed, paid or cancelled can't be overwritt
   await page.getByRole('textbox', { name: 'Qty' }).first().fill('9');
   const steps: [change: () => Promise<unknown>, message: string][] = [
     [() => send(page, 'POST', 'oms/invoice', { order_id }), 'Please edit its invoice instead'],
-    [() => send(page, 'POST', 'oms/payment/v2', [{ order_id, amount, payment_channel: 'CASH' }]), 'billed and paid meanwhile'],
-    [() => send(page, 'GET', `oms/invoice/void?order_id=${order_id}&cancel_reason=Mistake`), 'cancelled this order meanwhile'],
+    [() => send(page, 'POST', 'oms/payment/v2', [{ order_id, amount, payment_channel: 'CASH' }]), 'billed and paid'],
+    [() => send(page, 'GET', `oms/invoice/void?order_id=${order_id}&cancel_reason=Mistake`), 'cancelled this order'],
   ];
   for (const [change, message] of steps) {
     await change();
@@ -196,7 +196,7 @@ test('when two users bill the same order, the second one is told so and replaces
   ] as const) {
     await window.bringToFront();
     await press(window, button);
-    await expect(window.getByText('Somebody else has billed this order meanwhile. Please edit its invoice instead.')).toBeVisible();
+    await expect(window.getByText('A colleague has already billed this order. Please edit its invoice instead.')).toBeVisible();
     await press(window, 'OK');
     expect(await bills()).toEqual(stored);
   }
@@ -368,7 +368,7 @@ test('a tag that a colleague has changed is overwritten only after a confirmatio
   await openAs(page, people.anita, '/garage-tags');
   const [tag] = await send<GarageTag[]>(page, 'GET', 'oms/tags/all?garage_id=1');
   const name = page.getByLabel('Tag name');
-  const question = page.getByText('Do you want to save yours in its place?');
+  const question = page.getByText('Do you want to replace it with yours?');
   const open = () => page.locator('.vm-head', { hasText: tag!.tag_name }).getByRole('button', { name: 'Edit' }).click();
   const load = async () => (await send<GarageTag[]>(page, 'GET', 'oms/tags/all?garage_id=1')).find(({ tag_id }) => tag_id === tag!.tag_id);
 
@@ -584,7 +584,7 @@ test('order tags, working days, slots and reminder days keep the changes that a 
   await page.getByLabel('End time').fill('09:45');
   await send(page, 'PUT', 'oms/time_slot/v1', [{ time_slot_id: (await slot()).time_slot_id, slot_count: 7 }]);
   await press(page, 'Update');
-  await expect(page.getByText('Do you want to save yours in its place?')).toBeVisible();
+  await expect(page.getByText('Do you want to replace it with yours?')).toBeVisible();
   expect(await slot()).toMatchObject({ slot_count: 7, end_time: '10:00:00' });
 
   await page.goto('/preferences');
@@ -608,7 +608,7 @@ test('a checkpoint keeps the type that a colleague has set, and its text is over
     send(page, 'PUT', `oms/checklist/${checkList.checklist_id}/group/${section!.id}/task/${task!.id}`, checkpoint);
   const stored = async () => (await load()).check_list_group_list![0]!.check_list_task_list![0];
   const name = page.getByLabel('What is checked');
-  const question = page.getByText('Do you want to save yours in its place?');
+  const question = page.getByText('Do you want to replace it with yours?');
 
   await openWith(page, '/add-new-checklist', { checkList });
   await page.getByRole('button', { name: 'points' }).first().click();

@@ -155,7 +155,7 @@ test('saving the terms of a credit keeps the changes of a colleague', async ({ p
   await limit.fill('6000');
   await slipIn(page, `**/api/${path}`, () => send(page, 'PUT', path, { duration: 60 }));
   await press(page, 'Save');
-  await expect(page.getByText('Somebody else has changed this meanwhile.')).toBeVisible();
+  await expect(page.getByText('A colleague has changed this.')).toBeVisible();
   await expect(page.getByLabel('Credit limit days *')).toHaveValue('60');
   await press(page, 'Save');
   await expect(page.getByText('/ 6,000.00')).toBeVisible();

@@ -86,7 +86,7 @@ test('an order accepts a valid discount code, and has the full price again after
   await rate.fill('1000');
   await percent.fill('20');
   await apply('CAP50');
-  await expect(page.getByText('More is given already than this code takes off')).toBeVisible();
+  await expect(page.getByText('The order already has a higher discount than this code gives')).toBeVisible();
   await expect(total).toHaveText('₹ 944.00');
   await percent.fill('0');
   await press(page, 'Apply');

@@ -109,7 +109,7 @@ test('one transfer pays fifty orders of a fleet, and is stored only once in spit
     await answer(page, 'Save payment');
   };
   await save();
-  await says(page, 'What is due has changed meanwhile. Please check the amount.');
+  await says(page, 'The amount due has changed. Please check it.');
   await expect(page.getByRole('checkbox', { name: 'Selected 49 of 59' })).toBeVisible();
   await expect(paying(page)).toContainText('4,854.85');
 
@@ -238,14 +238,14 @@ test("if a payment was stored without a response, the next amount isn't added wi
   const amount = rows(page).first().getByLabel('Paying now');
   await amount.fill('99.60');
   await press(page, 'Save payment');
-  await says(page, /₹0\.50. stays unpaid and will not be asked for again/);
+  await says(page, /₹0\.50. stays unpaid and won't be requested again/);
   await answer(page, 'Cancel');
   await loseAnswer(page, `**/${PAY}`);
   const total = seen(page, 'ion-footer .vm-pair').filter({ hasText: 'Total due' });
   for (const [typed, message] of [
     ['40', 'Check your internet connection'],
     ['50', 'Something went wrong'],
-    ['50', 'Your first try was stored after all'],
+    ['50', 'Your first attempt was saved after all'],
   ] as const) {
     if (message.startsWith('Something')) await failNext(page, { method: 'GET', path: 'oms/order/search/v3', status: 500 });
     await amount.fill(typed);
@@ -261,13 +261,13 @@ test("if a payment was stored without a response, the next amount isn't added wi
     await expect(total).toContainText('160.20');
     await expect(amount).toHaveValue('50.00');
   }
-  await expect(page.getByText('What is due has changed meanwhile')).toHaveCount(0);
+  await expect(page.getByText('The amount due has changed')).toHaveCount(0);
   const paid = async () => (await send<{ total_paid: number }>(page, 'GET', `oms/payment/customer/${fleet.user_id}/summary`)).total_paid;
   expect(await paid()).toBe(40);
 
   await press(page, 'Save payment');
   await answer(page, 'Save payment');
-  await answer(page, 'Save as another one');
+  await answer(page, 'Save as another');
   await expect(rows(page).first()).toContainText('60.10');
   await expect(amount).toHaveValue('50.00');
   // a colleague records a part of the payment meanwhile
@@ -275,7 +275,7 @@ test("if a payment was stored without a response, the next amount isn't added wi
   for (const { order_id, invoice_id } of orders)
     await send(page, 'PUT', PAY, [{ order_id, invoice_id, amount: 5, payment_channel: 'CASH', uuid: `colleague ${order_id}` }]);
   await answer(page, 'Save payment');
-  await says(page, 'What is due has changed meanwhile. Please check the amount.');
+  await says(page, 'The amount due has changed. Please check it.');
   expect(await paid()).toBe(50);
   await amount.fill('50');
   await press(page, 'Save payment');

@@ -69,7 +69,7 @@ test('an expense is created, paid, refunded and cancelled, each only once, even 
   ] as const) {
     await payAsColleague(moved);
     await press(page, 'Add payment');
-    await says(page, 'What is due has changed meanwhile. Please check the amount.');
+    await says(page, 'The amount due has changed. Please check it.');
     await figures(page, '118.00', paid, due);
     await expect(amount).toHaveValue('50.00');
   }
@@ -98,7 +98,7 @@ test('an expense is created, paid, refunded and cancelled, each only once, even 
   await figures(page, '118.00', '50.00', '68.00');
   await payAsColleague(5);
   await press(page, 'Submit');
-  await says(page, 'What is due has changed meanwhile. Please check the amount.');
+  await says(page, 'The amount due has changed. Please check it.');
   await figures(page, '118.00', '55.00', '63.00');
   await payAsColleague(-5);
   await press(page, 'Submit');

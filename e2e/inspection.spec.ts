@@ -173,7 +173,7 @@ test('proposed items are approved or rejected, and notes and photos that are add
   await page.request.post(`/api/_test/inspection/${inspection.inspection_id}/approve`);
   await press(page, 'Cancel inspection');
   await press(page, 'Yes');
-  await expect(page.getByText('The customer has approved this inspection meanwhile.')).toBeVisible();
+  await expect(page.getByText('The customer has just approved this inspection.')).toBeVisible();
   expect((await stored(page)).find((item) => item.inspection_id === inspection.inspection_id)!.status).toBe('APPROVED');
 });
 
@@ -248,7 +248,7 @@ test("items can't be approved once a colleague has billed the order, nor rejecte
   await send(page, 'PUT', `oms/order/${order_id}`, { status: 'VEHICLE_READY' });
   await send(page, 'POST', 'oms/invoice', { order_id });
   await decisionButton('Approve').click();
-  await expect(page.getByText('Somebody else has billed this order meanwhile.')).toBeVisible();
+  await expect(page.getByText('A colleague has already billed this order.')).toBeVisible();
   await press(page, 'OK');
   await expect(decisionButton('Approve')).toHaveCount(0);
   expect(await groups()).toEqual(before);
@@ -281,7 +281,7 @@ test('when two users and the customer change an inspection, all changes are kept
   await other(headlamps!, { value: 'red' });
   await page.request.post(`/api/_test/inspection/${inspection_id}/approve`);
   await finish(page);
-  await expect(page.getByText('The customer has approved this inspection meanwhile.')).toBeVisible();
+  await expect(page.getByText('The customer has just approved this inspection.')).toBeVisible();
   await press(page, 'OK');
   await finish(page);
   await expect(page.getByRole('button', { name: 'Skip for now' })).toBeVisible();

@@ -28,7 +28,7 @@ test("a prepaid order is billed despite a colleague's change, and stays due if c
   // a colleague sets the order back to "In progress"
   await send(page, 'PUT', `oms/order/${order_id}`, { status: 'IN_PROGRESS' });
   await press(page, 'Create invoice');
-  await expect(page.getByText('Somebody else has changed: Status (In progress).')).toBeVisible();
+  await expect(page.getByText('A colleague has changed: Status (In progress).')).toBeVisible();
   await press(page, 'Cancel');
   expect(await bills()).toEqual([]);
   await press(page, 'Create invoice');

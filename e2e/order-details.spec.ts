@@ -70,7 +70,7 @@ test("an order goes from created to ready, despite failures and a colleague's ch
   await send(page, 'PUT', `oms/order/${order.order_id}`, { status: 'VEHICLE_READY' });
   await press(page, 'Vehicle ready');
   await press(page, 'Yes & notify customer');
-  await expect(page.getByText('Somebody else changed this order.')).toBeVisible();
+  await expect(page.getByText('A colleague has changed this order.')).toBeVisible();
   await expect(badge(page)).toHaveText('Vehicle ready');
   await expect(page.getByRole('button', { name: 'Prepare invoice' })).toBeVisible();
 });

@@ -148,13 +148,13 @@ test("a payment that was stored meanwhile isn't stored twice", async ({ page, fa
   await openOrder(page, order);
   await press(page, 'Add payment');
   await choose(page, 'Payment method', 'Cash');
-  const changed = 'What is due has changed meanwhile. Please check the amount.';
+  const changed = 'The amount due has changed. Please check it.';
 
   const save = async () => {
     await press(page, 'Save');
     await press(page, 'Yes');
   };
-  const first = 'Your first try was stored after all';
+  const first = 'Your first attempt was saved after all';
 
   // the payment is stored, but the response is lost. The corrected amount stays in the field
   await amount(page).fill('300');
@@ -181,7 +181,7 @@ test("a payment that was stored meanwhile isn't stored twice", async ({ page, fa
   await says(page, changed);
   await save();
   await says(page, first);
-  await press(page, 'Save as another one');
+  await press(page, 'Save as another');
   await says(page, "You can't add more amount than total order amount, please verify or edit invoice.");
   await press(page, 'OK');
   await expect(amount(page)).toHaveValue('200.00');
@@ -217,7 +217,7 @@ test('an advance payment without a response is stored only once, and with anothe
   await open('Cash');
   await lose();
   await press(page, 'Back');
-  await says(page, 'This may be stored all the same');
+  await says(page, 'This may have been saved');
   await press(page, 'Cancel');
   await save();
   await expect(figure(page, 'Received')).toContainText('100.00');
@@ -226,7 +226,7 @@ test('an advance payment without a response is stored only once, and with anothe
   await lose();
   await choose(page, 'Payment method', 'Bank transfer');
   await save();
-  await press(page, 'Save as another one');
+  await press(page, 'Save as another');
   await press(page, 'Yes');
   await expect(figure(page, 'Received')).toContainText('300.00');
   expect(await stored(page, order)).toEqual([100, 100, 100]);

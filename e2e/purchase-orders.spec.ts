@@ -87,7 +87,7 @@ test('in the old list, purchase orders are approved in a dialog, but not by user
   const more = { garage_id: 1, vendor_id, total_amount: 0, items: [{ ...items[0]!, quantity: 500 }] };
   await send(page, 'PUT', `oms/purchase_order/${order.purchase_order_id}`, more);
   await press(page, 'Approve');
-  await expect(page.getByText('Somebody else has changed this meanwhile')).toBeVisible();
+  await expect(page.getByText('A colleague has changed this')).toBeVisible();
   await expect(dialog(page)).toContainText('500');
   await press(page, 'Reject');
   await page.getByLabel('Comment').fill('too dear');
@@ -181,7 +181,7 @@ test('delivered parts are returned to the vendor at their purchase price includi
   faults.splice(0);
   await quantity.fill('1');
   await press(page, 'Return');
-  await expect(page.getByText('Your first try was stored after all')).toBeVisible();
+  await expect(page.getByText('Your first attempt was saved after all')).toBeVisible();
   await press(page, 'Cancel');
   await expect(quantity).toHaveValue('1');
   await quantity.fill('2');

@@ -64,7 +64,7 @@ test('a Saudi garage is registered only once, even after failures, and opens aft
 
   await failNext(page, { method: 'POST', path: 'user_token/sign_up', status: 500 });
   await page.getByRole('button', { name: 'Set up tax' }).dblclick();
-  await expect(page.getByText('Your garage is registered.')).toBeVisible();
+  await expect(page.getByText('Your garage is registered,')).toBeVisible();
   await page.reload();
   await press(page, 'Set up tax');
 

@@ -82,7 +82,7 @@ test('parts of a paid order are returned in several steps, each only once and at
   await press(page, 'Back');
   await press(page, 'Create sales return');
   await press(page, 'Parts');
-  await expect(page.getByText('This was returned already, or the invoice never had it.')).toBeVisible();
+  await expect(page.getByText("This was already returned, or isn't on the invoice.")).toBeVisible();
 
   const { content } = await send<{ content: OrderReturn[] }>(
     page,
@@ -121,7 +121,7 @@ test("correcting an invoice keeps its returned parts, and their refund isn't pai
   await openWith(page, '/order-details', { order: await load() });
   await press(page, 'Prepare invoice');
   const row = (name: string) => page.locator('app-cart-row', { hasText: name });
-  const reason = 'it stays as it was billed, only its quantity can be raised';
+  const reason = 'already returned, so only its quantity can be increased';
   await expect(row('Cabin filter')).toContainText(reason);
   await row('Cabin filter').getByRole('button', { name: 'Remove' }).dblclick();
   await expect(page.locator('ion-alert')).toContainText(reason);

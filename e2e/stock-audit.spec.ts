@@ -59,7 +59,7 @@ test('a full audit needs a count for each part, lists the missing ones completel
   await page.route('**/oms/order/count?*', (route) => route.fulfill({ json: [] }));
   await openAs(page, undefined, '/tabs/private/create-stock-audit');
   await press(page, 'Start');
-  await page.getByText('Only what is not counted yet').click();
+  await page.getByText("Only parts that aren't counted yet").click();
   const lines = page.locator('app-audit-line');
   const second = await lines.nth(1).getByRole('heading').innerText();
   await lines.first().getByRole('button', { name: 'One more' }).click();
@@ -72,7 +72,7 @@ test('a full audit needs a count for each part, lists the missing ones completel
   await press(page, 'OK');
 
   // this part was counted by mistake
-  await page.getByText('Only what is not counted yet').click();
+  await page.getByText("Only parts that aren't counted yet").click();
   await expect(lines.first().getByLabel('Actual stock')).toHaveValue('1');
   await lines.first().getByLabel('Actual stock').fill('');
   await press(page, 'Next >');
@@ -88,7 +88,7 @@ test('a full audit needs a count for each part, lists the missing ones completel
     await page.getByRole('button', { name: 'Generate / download CSV report' }).click();
   };
   await askForReport();
-  await expect(page.getByText('Your table is being made')).toBeVisible();
+  await expect(page.getByText('Your table is being created')).toBeVisible();
   await press(page, 'OK');
   await expect(async () => {
     const report = page.waitForResponse('**/oms/stock_audit/report/*');

@@ -137,7 +137,7 @@ test('a delivery is added to the stock only once despite interruptions, and corr
   );
   await press(page, 'Save');
   await press(page, 'Agree');
-  await expect(page.getByText('Somebody else has changed this meanwhile.')).toBeVisible();
+  await expect(page.getByText('A colleague has changed this.')).toBeVisible();
   await expect(page.locator('app-review-step')).toContainText('2 X 100.00');
   await expect(foot(page)).toContainText(/413.00.*Paid too much.*118.00/);
 
@@ -271,7 +271,7 @@ test('after a lost response, a corrected delivery is shown as it was stored, and
   await expect(quantity).toHaveValue('6');
   await save();
   await failNext(page, { method: 'GET', path: 'oms/part/all', status: 500 });
-  await press(page, 'Show what is stored');
+  await press(page, 'Show what was saved');
   await press(page, 'Try again');
   await expect(quantity).toHaveValue('5');
   await quantity.fill('7');

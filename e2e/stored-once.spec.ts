@@ -20,7 +20,7 @@ test('a tag is stored only once if its request is repeated, but can be created t
   await expect(page.getByText('Check your internet connection')).toBeVisible();
   faults.splice(0);
   await press(page, 'Close');
-  await expect(page.getByText('This may be stored all the same')).toBeVisible();
+  await expect(page.getByText('This may have been saved')).toBeVisible();
   await press(page, 'Cancel');
   await page.getByRole('button', { name: 'Save' }).dblclick();
   await expect(page.getByText('Tag created successfully')).toBeVisible();
@@ -56,12 +56,12 @@ test('if a note is changed after a lost response, the user is asked whether to s
   faults.splice(0);
   await note.fill('Brakes squeal in the rain');
   await press(page, 'Save');
-  await expect(page.getByText('Your first try was stored after all')).toBeVisible();
+  await expect(page.getByText('Your first attempt was saved after all')).toBeVisible();
   await press(page, 'Cancel');
   expect(await stored()).toEqual(['Brakes squeal']);
   await expect(note).toHaveValue('Brakes squeal in the rain');
   await press(page, 'Save');
-  await press(page, 'Save as another one');
+  await press(page, 'Save as another');
   await expect(note).toHaveValue('');
   expect((await stored()).sort()).toEqual(['Brakes squeal', 'Brakes squeal in the rain']);
 });
@@ -76,7 +76,7 @@ test('after a lost response, a record that can exist only once is opened for edi
     faults.splice(0);
     await field(page, name).fill(next);
     await press(page, create);
-    await press(page, 'Show what is stored');
+    await press(page, 'Show what was saved');
     await expect(field(page, name)).toHaveValue(next);
     await press(page, update);
     await expect(field(page, name)).toBeHidden();

@@ -163,7 +163,7 @@ test('if two tabs continue the same draft, the second one asks before it creates
   await answer(firstTab, 'Cancel');
   expect(await latest()).toEqual([[1, 1], before]);
   await press(firstTab, 'Create repair order');
-  await answer(firstTab, 'Save as another one');
+  await answer(firstTab, 'Save as another');
   await says(firstTab, 'Order created successfully');
   expect(await latest()).toEqual([
     [1, 0],

@@ -72,7 +72,7 @@ test('the amount due to a vendor is the same on all pages, and payments settle t
   await send(page, 'PUT', 'oms/expense/all', [{ ...oldest, paid_amount: 60, payment_mode: 'CASH' }]);
   await press(page, 'Clear due');
   await answer(page, 'Clear due');
-  await says(page, 'Somebody else has changed this meanwhile.');
+  await says(page, 'A colleague has changed this.');
   await expect(settlement).toHaveValue('250.00');
   await expect(seen(page, '.vm-cell').filter({ hasText: 'Total due' })).toContainText('540.00');
   // the payment is stored, but the response is lost. After a reload, the app asks whether the same amount is another payment
@@ -89,20 +89,20 @@ test('the amount due to a vendor is the same on all pages, and payments settle t
   await page.reload();
   await expect(settlement).toHaveValue('90.00');
   await clear();
-  await says(page, 'Your first try was stored after all');
+  await says(page, 'Your first attempt was saved after all');
   await answer(page, 'Cancel');
   await expect(settlement).toHaveValue('90.00');
   await settlement.fill('100');
   await clear();
-  await says(page, 'Your first try was stored after all');
+  await says(page, 'Your first attempt was saved after all');
   await loseAnswer(page, '**/oms/expense/all');
-  await answer(page, 'Save as another one');
+  await answer(page, 'Save as another');
   await says(page, 'Check your internet connection');
   faults.splice(0);
   // the due amount is updated, and the input stays
   await settlement.fill('400');
   await clear();
-  await says(page, 'Your first try was stored after all');
+  await says(page, 'Your first attempt was saved after all');
   await answer(page, 'Cancel');
   await expect(seen(page, '.vm-cell').filter({ hasText: 'Total due' })).toContainText('350.00');
   await expect(settlement).toHaveValue('400.00');

@@ -103,7 +103,7 @@ test('documents and messages from the backend open at the first tap', { tag: '@s
   const next_schedule = new Date(Date.now() + 86_400_000).toISOString().slice(0, 19);
   await send(page, 'POST', 'customer/reminder', { garage_id: 1, customer_id, vehicle_id, next_schedule });
   expect((await openedBy(page, 'oms/reminder_sticker', sticker)).pathname).toMatch(/pdf$/);
-  await expect(page.getByText('held back')).toHaveCount(0);
+  await expect(page.getByText('has blocked')).toHaveCount(0);
 });
 
 test('if a response is empty, no window opens and the user is told', { tag: '@desktop' }, async ({ page }) => {
@@ -113,7 +113,7 @@ test('if a response is empty, no window opens and the user is told', { tag: '@de
   const cases: [address: string, tap: () => Promise<void>, message: string][] = [
     ['**/oms/template/whatsapp?*', () => press(page, 'WhatsApp'), nothing],
     ['**/technician_copy', choose(page, 'Download technician copy'), nothing],
-    ['**/files/**', () => press(page, 'Print: Repair order'), "The document can't be fetched. Please try again"],
+    ['**/files/**', () => press(page, 'Print: Repair order'), "The document can't be downloaded. Please try again"],
   ];
   for (const [address, tap, message] of cases) {
     await page.route(address, (route) => route.fulfill({ body: '' }), { times: 1 });

@@ -37,7 +37,7 @@ export function enterBay(call: Call, bay_id: number | undefined, order: Order): 
   const { order_id, external_order_id, order_status = '' } = order;
   // an order whose work is done would never leave the bay again
   if (!IN_WORK.includes(order_status)) throw new Refusal('The work on this order is done. It needs no bay.');
-  if (currentStay(call, order)) throw new Refusal('This order stands in a bay already.');
+  if (currentStay(call, order)) throw new Refusal('This order is already in a bay.');
   const found = find(call, Bay, bay_id);
   if (found.busy || found.status === false) throw new Refusal('This bay is no longer free. Please choose another one.');
   const job_card_number = String(external_order_id);
@@ -55,7 +55,7 @@ export function leaveBay(call: Call, order: Order): void {
 
 function switchBay(call: Call, order: Order): void {
   const { bay_id, old_bay_id } = read({ ...numbers('bay_id old_bay_id'), job_card_number: text }, call.body);
-  if (currentStay(call, order)?.bay_id !== old_bay_id) throw new Refusal('Somebody else has moved this order meanwhile.');
+  if (currentStay(call, order)?.bay_id !== old_bay_id) throw new Refusal('A colleague has moved this order.');
   leaveBay(call, order);
   enterBay(call, bay_id, order);
 }
@@ -64,7 +64,7 @@ function switchBay(call: Call, order: Order): void {
 function checkLimit(call: Call): void {
   const limit = storedProperty(call, GARAGE_PROPERTY_NAMES.maximum_bay_allowed)?.property_value;
   const inUse = search(Bay)(call).filter(({ status }) => status).length;
-  if (limit && inUse >= Number(limit)) throw new Refusal('The preferences allow no further active bay.');
+  if (limit && inUse >= Number(limit)) throw new Refusal("The preferences don't allow another active bay.");
 }
 
 function createBay(call: Call) {

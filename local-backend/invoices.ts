@@ -89,7 +89,7 @@ export function splitOrder(call: Call, billedOrder: Order, input: Partial<Invoic
   return changeOrder(call, billedOrder, { order_status: 'PAYMENT_DUE', ...links });
 }
 
-export const STORED_AND_CHANGED = 'Your first try was stored, and the order has changed since. Please open it and look at it.';
+export const STORED_AND_CHANGED = 'Your first attempt was saved, and the order has changed since. Please open it and check it.';
 
 /**
  * Returns why the user may not change a billed order, if so. This requires the right to edit invoices. Without it, the author of the

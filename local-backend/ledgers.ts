@@ -157,8 +157,8 @@ function creditsIn({ store }: Call, { expense_id, garage_vendor_id }: Expense): 
   return credits;
 }
 
-const OTHER_WAY = 'No more can come back in this way than was paid in it';
-const DUE_CHANGED = 'What is due has changed meanwhile. Please check the amount.';
+const OTHER_WAY = "You can't get back more by this payment mode than was paid by it";
+const DUE_CHANGED = 'The amount due has changed. Please check it.';
 
 function findActiveExpense(call: Call, id: string | number | undefined): Expense {
   const stored = find(call, Expense, id);
@@ -230,7 +230,7 @@ function takeBack(call: Call, stored: Expense, input: Partial<OutgoingPayment>):
   return [...creditsIn(call, stored)].flatMap(([garage_vendor_id, credit]) => {
     const refund = Math.min(remaining, credit);
     if (refund <= 0) return [];
-    if (!garage_vendor_id) throw new Refusal('Nobody knows whose credit this was. Please choose the vendor of the expense first.');
+    if (!garage_vendor_id) throw new Refusal('The expense has no vendor whose credit this could be. Please choose its vendor first.');
     remaining = round(remaining - refund);
     return payOut(call, { ...input, garage_vendor_id, amount: -refund, currency_value: -refund });
   });

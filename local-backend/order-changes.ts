@@ -50,7 +50,7 @@ function checkReturned(call: Call, before: Order, after: Order): void {
   const name = changed && ('part_id' in changed ? changed.part_name : (changed as ServiceLine).service_name);
   if (changed) throw new Refusal(`${name} was returned already: it stays as it was billed, only its quantity can be raised`);
   if (billed.length && !after.split_bill_enabled !== !before.split_bill_enabled)
-    throw new Refusal('Items of this order were returned already: who pays for it stays as it was billed.');
+    throw new Refusal("Items of this order were already returned, so you can't change who pays for it.");
 }
 
 /** Stores changes of an order and updates what depends on it, such as the stock, the history and the estimate. */

@@ -152,7 +152,7 @@ function savedParts(call: Call, before: Order, lines = before.parts_break_up): P
   const parts_break_up = withStockStatus(call, before, lines);
   if (BILLED.includes(before.order_status ?? '') && awaitsParts(withGarage(call, { ...before, parts_break_up })))
     throw new Refusal(
-      'A bill only takes parts that are handed out. Please open the order again with "Change status", add the part, hand it out, and then bill the order.',
+      'Only parts that are handed out can be billed. Please reopen the order with "Change status", add the part, hand it out, and then bill the order.',
     );
   return parts_break_up;
 }

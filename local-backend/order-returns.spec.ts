@@ -66,7 +66,7 @@ test('returned items stay on a corrected bill and are refunded only once', async
       { ...filter, quantity: 1 },
     ]),
   ).rejects.toThrow('Filter was returned already');
-  await expect(save([filter], { split_bill_enabled: true })).rejects.toThrow('who pays for it stays');
+  await expect(save([filter], { split_bill_enabled: true })).rejects.toThrow('who pays for it');
   await expect(send(`${address}/part_approval`, { parts_break_up: [{ ...filter, quantity: 0 }] })).rejects.toThrow('Filter was returned');
   const used = { user_id, type: 'PART', order_id, item_id: filter.part_id, quantity: 2, end_time: '2031-03-05T09:00:00' };
   await expect(send('POST oms/activity_log', used)).rejects.toThrow('Filter was returned already');

@@ -102,7 +102,7 @@ test("a part that still has to be issued can't be added to a bill, only to the r
   await send('POST oms/invoice', { order_id, total: 200 });
   const billed = await read();
   const refused = await send<{ message: string }>(address, { ...order, parts_break_up: [issued, added] });
-  expect([refused.status, refused.body.message]).toEqual([400, expect.stringContaining('open the order again')]);
+  expect([refused.status, refused.body.message]).toEqual([400, expect.stringContaining('reopen the order')]);
   expect(await read()).toEqual(billed);
 
   await send(address, { status: 'VEHICLE_READY' });

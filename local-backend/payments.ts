@@ -69,7 +69,7 @@ function checkDue(call: Call, input: Partial<Payment>): void {
   const { amount = 0 } = input;
   if (!order.invoice_id || amount <= 0 || findStoredPayment(call, input)) return;
   const { due } = sideOf(call, order, payerOf(call, input));
-  if (round(amount - due) > 0) throw new Refusal('What is due has changed meanwhile. Please check the amount.');
+  if (round(amount - due) > 0) throw new Refusal('The amount due has changed. Please check it.');
 }
 
 /** Refuses to refund more than is left of the payments. Refunds for returned items count, too. */

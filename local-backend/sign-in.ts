@@ -75,7 +75,7 @@ function requestCodeByMail(call: Call) {
   // otherwise anybody could have the code of another user's account sent to their own address
   if (user && user.email?.toLowerCase() !== to) throw new Refusal('This is not the email address of this account');
   const pauses = new Map([...(mailPauses.get(call.store) ?? [])].filter(([, end]) => !isPast(end)));
-  if (pauses.has(to)) throw new Refusal('A code went to this address just now. Please wait a minute before you ask for another.');
+  if (pauses.has(to)) throw new Refusal('A code was just sent to this address. Please wait a minute before you request another one.');
   send(call, { channel: 'EMAIL', type: 'CODE', to, data: newCode(call, mobile_number, country_phone_code) });
   mailPauses.set(call.store, pauses.set(to, later(utcNow(), 1 / 60)));
 }

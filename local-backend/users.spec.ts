@@ -102,7 +102,7 @@ test("if a new colleague's number has an account already, the garage is added to
   const input = { garage_id: second, mobile_number: '9845033445', country_phone_code: '91', display_name: 'Other', roles: ['TECHNICIAN'] };
   const { body } = await ask<User>('POST users/', input, rajesh.headers);
   expect(body).toMatchObject({ user_id: imran.user_id, garage_id: `${first},${second}`, display_name: 'Imran Shaikh' });
-  const again = { status: 400, body: { message: 'Somebody with this mobile number works here already' } };
+  const again = { status: 400, body: { message: 'A staff member already has this mobile number' } };
   expect(await ask('POST users/', input, rajesh.headers)).toMatchObject(again);
 });
 

@@ -80,8 +80,7 @@ function createUser(call: Call) {
   }
   checkEmployer(existing, reachOf(call.store, call.user, 'group'));
   // this user would keep their current roles, although the owner has entered others
-  if (call.garage_ids.every((id) => existing.garages?.includes(id)))
-    throw new Refusal('Somebody with this mobile number works here already');
+  if (call.garage_ids.every((id) => existing.garages?.includes(id))) throw new Refusal('A staff member already has this mobile number');
   const garages = [...new Set([...(existing.garages ?? []), ...call.garage_ids])];
   if (existing.garages?.length) return save(call, existing, { garages });
   // before a garage adds a number, somebody else may have signed in with it through a code sent to their own email address

@@ -76,6 +76,6 @@ export function tableIn(file: string, { columns, needed }: Kind): Table {
   const repeated = names.find((_, index) => members.indexOf(members[index]) < index);
   if (repeated) throw new Refusal(`The column "${repeated}" is there twice`);
   if (needed && !members.includes(needed)) throw new Refusal(`The column "${columns[needed]!.label}" is missing`);
-  if (!table.rows.length) throw new Refusal('The file holds no rows');
+  if (!table.rows.length) throw new Refusal('The file contains no rows');
   return table;
 }

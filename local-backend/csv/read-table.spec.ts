@@ -37,7 +37,7 @@ it('a file may contain several kinds of line ends', () => {
 it.each([
   ['no text', '', 'empty'],
   ['only empty lines', '\r\n \r\n', 'empty'],
-  ['a picture', PNG, 'no table'],
+  ['a picture', PNG, "isn't a table"],
   ['Arabic letters in an old encoding', Buffer.from('Name,Price\n\xe3\xd1\xd4\xcd,1', 'latin1'), 'CSV UTF-8'],
   ['a missing quotation mark', 'Name,Price\nA,1\n"B,2\nC,3', 'Row 3'],
 ])('a file with %s is refused with the reason', (_what, file, reason) => {

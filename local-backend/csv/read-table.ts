@@ -21,12 +21,12 @@ const OTHER_ALPHABET = /[À-ÿ]{3}/;
 
 function textOf(bytes: Buffer): string {
   if (bytes[0] === 0xff && bytes[1] === 0xfe) return new TextDecoder('utf-16le').decode(bytes);
-  if (bytes.includes(0)) throw new Refusal('This file is no table: save it as CSV in your spreadsheet program');
+  if (bytes.includes(0)) throw new Refusal("This file isn't a table. Please save it as CSV in your spreadsheet program");
   try {
     return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
   } catch {
     const text = bytes.toString('latin1').replace(/[\x80-\x9f]/g, (character) => WINDOWS_1252[character.charCodeAt(0) - 0x80]!);
-    if (OTHER_ALPHABET.test(text)) throw new Refusal('The letters of this file can not be read: save it as "CSV UTF-8"');
+    if (OTHER_ALPHABET.test(text)) throw new Refusal('The letters of this file can\'t be read. Please save it as "CSV UTF-8"');
     return text;
   }
 }

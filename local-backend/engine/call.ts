@@ -59,7 +59,7 @@ export function find<T extends Audited>(call: Call, recordType: RecordType<T>, i
  */
 export function checkSeen(stored: Audited, { updated_at }: Audited, { previousResponse = '' }: Pick<Call, 'previousResponse'> = {}): void {
   if (updated_at && updated_at !== stored.updated_at && !previousResponse.includes(stored.updated_at!))
-    throw new Refusal('Somebody else has changed this meanwhile', 412);
+    throw new Refusal('A colleague has changed this', 412);
 }
 
 /** Refuses a record that lacks a required member, such as its name. */

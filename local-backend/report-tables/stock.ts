@@ -292,7 +292,7 @@ const transfers: Maker = (reportQuery) => {
           is_sent ? dispatched_quantity : 0,
         ]),
     );
-  return table('Date, Number, From, To (branch), Status, Part number, Part name, Asked for, Sent', rows, 'Asked for, Sent');
+  return table('Date, Number, From, To (branch), Status, Part number, Part name, Requested, Sent', rows, 'Requested, Sent');
 };
 
 const lostSales: Maker = (reportQuery) =>

@@ -50,9 +50,8 @@ export abstract class BackendService {
     try {
       return await this.put<T>(path, toBody(row), undefined, { handledStatus: OUTDATED, hasIdempotencyKey: true });
     } catch (error) {
-      const question = 'Do you want to save yours in its place?';
-      if (!isOutdated(error) || !(await this.util.confirm('Somebody else has changed this meanwhile', question, 'Yes', 'Cancel', true)))
-        throw error;
+      const question = 'Do you want to replace it with yours?';
+      if (!isOutdated(error) || !(await this.util.confirm('A colleague has changed this', question, 'Yes', 'Cancel', true))) throw error;
       return this.put(path, toBody({ ...row, updated_at: null }));
     }
   }

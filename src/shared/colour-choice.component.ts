@@ -32,6 +32,6 @@ export class ColourChoiceComponent implements OnInit {
 
   ngOnInit(): void {
     const code = this.colour();
-    if (!COLOURS.some((item) => isSame(item.code, code))) this.offered = [{ name: text('Present colour'), code }, ...COLOURS];
+    if (!COLOURS.some((item) => isSame(item.code, code))) this.offered = [{ name: text('Current colour'), code }, ...COLOURS];
   }
 }

@@ -30,7 +30,7 @@ import { t } from '#core/words/translation';
     <ion-button
       fill="clear"
       color="medium"
-      [attr.aria-label]="t('Throw away')"
+      [attr.aria-label]="t('Discard')"
       (click)="$event.stopPropagation(); throwAway()"
       [disabled]="throwAway.busy()"
     >
@@ -45,6 +45,6 @@ export class LeftOffComponent {
   readonly t = t;
 
   throwAway = userAction(async () => {
-    if (await this.util.confirm('Throw away', 'What was left unsaved will be lost.', 'Throw away', 'Cancel', true)) this.discard.emit();
+    if (await this.util.confirm('Discard', 'Unsaved changes will be lost.', 'Discard', 'Cancel', true)) this.discard.emit();
   });
 }

@@ -22,7 +22,7 @@ import { PageWidthDirective } from './page-width.directive';
       }
       @if (blockedUrl(); as address) {
         <div class="vm-notice vm-bar" role="alert">
-          {{ t('Your browser held back a new window') }}
+          {{ t('Your browser has blocked a new window') }}
           <a class="vm-link vm-end" [href]="address" target="_blank" rel="noopener noreferrer" (click)="blockedUrl.set('')">{{
             t('Open window')
           }}</a>

@@ -73,14 +73,14 @@ export class StartService {
     const next = describeUser(user, garage);
     const present = this.storage.get('AUTH_INFO') && this.storage.get('GARAGE_USER_INFO');
     if (!present) {
-      await this.util.alert('', t('You go on as {{next}}.', { next }));
+      await this.util.alert('', t('You continue as {{next}}.', { next }));
       return true;
     }
     const currentGarage = this.storage.get('GARAGE_INFO');
     const isSame = present.user_id === user.user_id;
     if (isSame && currentGarage?.garage_id === garage.garage_id) return true;
     const names = { present: describeUser(present, currentGarage), next };
-    const question = t('You are signed in as {{present}}. Go on as {{next}}?', names);
+    const question = t('You are signed in as {{present}}. Do you want to continue as {{next}}?', names);
     return this.util.confirm(isSame ? 'Change garage' : 'Change user', question, 'Yes', 'No');
   }
 

@@ -39,7 +39,7 @@ import { CODE_REFUSALS } from '#rules/codes/checks';
           </div>
         }
         @if (applied().hasNoEffect()) {
-          <p class="vm-fault" role="status">{{ t('With these items the code gives no discount.') }}</p>
+          <p class="vm-fault" role="status">{{ t('This code gives no discount on these items.') }}</p>
         }
         @if (applied().invalidReason(); as reason) {
           <p class="vm-fault" role="alert">{{ t(CODE_REFUSALS[reason]) }}</p>

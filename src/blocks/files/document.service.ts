@@ -78,7 +78,9 @@ export class DocumentService {
   private readonly opener = inject(OpenerService);
 
   /** Opens the document in a new window, where the browser can print it. With the link alone, many stores would only download the file. */
-  readonly print = userAction((link: string) => this.opener.open(printable(link), text("The document can't be fetched. Please try again")));
+  readonly print = userAction((link: string) =>
+    this.opener.open(printable(link), text("The document can't be downloaded. Please try again")),
+  );
 
   readonly copy = userAction(async (link: string) => {
     const copied = await copyText(link);

@@ -23,7 +23,7 @@ export interface NumberKind {
   refuse?: (value: number) => string | undefined;
 }
 
-export const PERCENT: NumberKind = { most: 100, isPercent: true, limitText: text('A percentage lies between 0 and 100') };
+export const PERCENT: NumberKind = { most: 100, isPercent: true, limitText: text('A percentage must be between 0 and 100') };
 /** The margin on a purchase price. It can be negative. */
 export const MARGIN: NumberKind = { least: -99, most: 99, isPercent: true, limitText: text('Margin cannot have more than 2 digits') };
 /** A tax rate. It has its own check, because every bill is calculated with it. */

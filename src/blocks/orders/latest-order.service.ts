@@ -153,7 +153,7 @@ export class LatestOrderService {
 
   /** Asks before a colleague's changes are overwritten. `names`: what would be lost. */
   askToOverwrite(names: readonly string[]): Promise<boolean> {
-    const question = t('Somebody else has changed: {{names}}. Save yours in its place?', { names: names.join(', ') });
+    const question = t('A colleague has changed: {{names}}. Do you want to replace it with yours?', { names: names.join(', ') });
     return this.util.confirm('Order changed', question, 'Save', 'Cancel', true);
   }
 }

@@ -26,7 +26,7 @@ export class RegistrationService {
     const { backend } = this;
     const { registration: entered } = saving;
     if (papers && !(await this.loader.during(papers.send()))) {
-      await this.util.presentToast('A picture could not be uploaded. Try again, or take it out.');
+      await this.util.presentToast('A picture could not be uploaded. Try again, or remove it.');
       return false;
     }
     const { storedCustomer, storedVehicle } = entered();

@@ -176,7 +176,7 @@ export class VehicleInfoComponent {
     const existing = this.vehicle() || stored?.reg_number === plate ? [] : await this.findPlate(plate);
     if (existing.length && !(await this.util.confirm('', 'Vehicle already exists. Do you want to continue?', 'OK'))) return;
     if (!(await this.loader.during(this.papers.send())))
-      return this.util.presentToast('A picture could not be uploaded. Try again, or take it out.');
+      return this.util.presentToast('A picture could not be uploaded. Try again, or remove it.');
     const latest = this.vehicle() ? await this.edited.latest() : stored;
     const vehicle = { ...this.form(), ...this.papers.images(), updated_at: latest?.updated_at };
     const savedVehicle = await this.edited.trackSave(

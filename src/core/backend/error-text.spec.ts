@@ -18,7 +18,7 @@ it.each([
   [{ status: 401, message: 'Unauthorized' }, 'Please log in'],
   [{ status: 401, message: 'Signed out by the garage' }, 'Your garage has signed this device out. Please sign in again.'],
   [{ status: 404 }, failed],
-  [{ status: 412 }, 'Somebody else has changed this meanwhile. What you typed is still here: look at it before you save once more.'],
+  [{ status: 412 }, 'A colleague has changed this. What you typed is still here: check it before you save again.'],
   [{ status: 400, message: 'Number is taken', detail: 'x' }, 'Number is taken'],
   [{ status: 400, message: '', detail: 'The date is missing' }, 'The date is missing'],
   [{ status: 400, message: 'Left: 2', sentence: 'Left: {{count}}', names: { count: '2' } }, 'Left: 2'],

@@ -34,8 +34,7 @@ export function errorText(body: unknown, httpStatus = 0): string {
   if (status === 401 && message === 'Signed out by the garage') return SIGNED_OUT;
   if (status === 401) return message === 'OTP not matched' ? text('Invalid OTP, please enter a valid OTP') : SESSION_EXPIRED;
   if (status === 404 || status >= 500) return text('Something went wrong. Please contact administrator.');
-  if (status === 412)
-    return text('Somebody else has changed this meanwhile. What you typed is still here: look at it before you save once more.');
+  if (status === 412) return text('A colleague has changed this. What you typed is still here: check it before you save again.');
   if (sentence) return t(sentence, names);
   // a list contains the names of invalid members, which users don't know
   return (

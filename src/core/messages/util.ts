@@ -39,8 +39,8 @@ const NOTES = {
 
 const MINE = text('Keep mine');
 const THEIRS = text('Take theirs');
-const ANOTHER = text('Save as another one');
-const STORED = text('Show what is stored');
+const ANOTHER = text('Save as another');
+const STORED = text('Show what was saved');
 /** The roles of buttons that delete, discard or duplicate something. */
 const DESTRUCTIVE_ROLES = ['destructive', THEIRS, ANOTHER, STORED];
 
@@ -158,28 +158,28 @@ export class UtilService {
    * look first.
    */
   async askToKeepMine(message: string): Promise<boolean | undefined> {
-    const way = await this.decide(message, [THEIRS, MINE], 'Cancel', 'Somebody else has changed this meanwhile');
+    const way = await this.decide(message, [THEIRS, MINE], 'Cancel', 'A colleague has changed this');
     return way && way === MINE;
   }
 
   /** Asks whether the input is another record, because an earlier attempt or another window has already stored one with other content. */
   async askIfAnotherRecord(
-    news: string = text('Your first try was stored after all'),
-    message: string = text('It is as you had sent it then. Is this another one?'),
+    news: string = text('Your first attempt was saved after all'),
+    message: string = text('It contains what you entered the first time. Do you want to save this as another one?'),
   ): Promise<boolean> {
     return !!(await this.decide(message, [ANOTHER], 'Cancel', news));
   }
 
   /** The same if there can't be another record. Asks whether to continue with the stored one. */
   async askToShowStored(): Promise<boolean> {
-    const message = 'It is as you had sent it then. Look at it before you save once more.';
-    return !!(await this.decide(message, [STORED], 'Cancel', 'Your first try was stored after all'));
+    const message = 'It contains what you entered the first time. Please check it before you save again.';
+    return !!(await this.decide(message, [STORED], 'Cancel', 'Your first attempt was saved after all'));
   }
 
   /** Asks whether to leave a page although one of its requests got no response. */
   askToLeaveUnanswered(): Promise<boolean> {
-    const message = 'No answer came to what you saved here. Look whether it is there before you enter it once more.';
-    return this.confirm('This may be stored all the same', message, 'Leave', 'Cancel', true);
+    const message = "The server didn't confirm what you saved here. Check whether it is there before you enter it again.";
+    return this.confirm('This may have been saved', message, 'Leave', 'Cancel', true);
   }
 
   /** Lets the user choose one option with radio buttons. Returns undefined if nothing was chosen. */

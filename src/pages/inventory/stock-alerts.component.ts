@@ -52,8 +52,8 @@ export type PartToOrder = PartRecord & { quantity?: number };
           </button>
         </ng-template>
       </app-table>
-      <app-list-end [list]="list" emptyIcon="bell" [emptyText]="t('Nothing runs out')">
-        {{ t('Parts show up here once less of them is left than their minimum stock.') }}
+      <app-list-end [list]="list" emptyIcon="bell" [emptyText]="t('No part is running out')">
+        {{ t('Parts are shown here when their stock is below their minimum.') }}
       </app-list-end>
     </ion-content>
   `,

@@ -148,7 +148,11 @@ export class StockFormModel {
     this.edited.markSaved(entry && { entry: saved });
     if (entry) void this.util.presentToast('Stock updated successfully', 'done');
     if (typed !== undefined && toNumber(typed) !== request.running_stock)
-      void this.util.presentToast(`${t('Parts came or went meanwhile. Current stock')}: ${request.running_stock}`, 'warning', 6000);
+      void this.util.presentToast(
+        `${t('The stock has changed in the meantime. Current stock')}: ${request.running_stock}`,
+        'warning',
+        6000,
+      );
     return true;
   }
 
@@ -171,6 +175,10 @@ export class StockFormModel {
 
   private confirmCount({ typed }: CountedStock, { running_stock = 0 }: StockMaster): Promise<boolean> {
     const figures = `${t('Current stock')}: ${running_stock}. ${t('Your count')}: ${typed}.`;
-    return this.util.confirm('Somebody corrected this stock meanwhile', `${figures} ${t('Save your count all the same?')}`, 'Save');
+    return this.util.confirm(
+      'A colleague has just corrected this stock',
+      `${figures} ${t('Do you want to save your count anyway?')}`,
+      'Save',
+    );
   }
 }

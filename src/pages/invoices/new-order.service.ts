@@ -55,7 +55,7 @@ export class NewOrderService {
     if (!uuid || !this.storage.get('DRAFT_STORED')?.includes(uuid)) return uuid;
     const isAnother = await this.util.askIfAnotherRecord(
       text('This order is stored already'),
-      text('It was finished in another window. Is this another one?'),
+      text('It was finished in another window. Do you want to save this as another one?'),
     );
     if (!isAnother) throw new ReportedError('Stored in another window');
     return newUuid();
@@ -77,7 +77,7 @@ export class NewOrderService {
     const order_id = await this.findExistingOrderId(refused);
     const first = order_id ? await this.latest.getLatest({ garage_id, order_id }) : undefined;
     if (!first || first.order_status === 'CANCELLED') return;
-    const question = t('Order {{number}} was made of the same visit. Open it? What you entered here stays.', {
+    const question = t('Order {{number}} was already created for this visit. Do you want to open it? What you entered here is kept.', {
       number: first.external_order_id,
     });
     if (await this.util.confirm('Repair order exists already', question, 'Open order'))

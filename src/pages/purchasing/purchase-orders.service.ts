@@ -16,9 +16,14 @@ import { type Decision, decisionOn } from '#rules/purchasing/decision';
 type OrderList = PagedList<PurchaseOrder, unknown>;
 
 export const STATUSES: { status: PurchaseOrderStatus; label: string; none: string; color: string }[] = [
-  { status: 'CREATED', label: text('Created'), none: text('No purchase orders wait for approval'), color: '#c25700' },
+  { status: 'CREATED', label: text('Created'), none: text('No purchase orders are waiting for approval'), color: '#c25700' },
   { status: 'APPROVED', label: text('Approved'), none: text('No approved purchase orders'), color: 'var(--vm-green)' },
-  { status: 'COMPLETED', label: text('Completed / stock in'), none: text('No purchase orders came in yet'), color: 'var(--vm-blue)' },
+  {
+    status: 'COMPLETED',
+    label: text('Completed / stock in'),
+    none: text('No purchase orders have been delivered yet'),
+    color: 'var(--vm-blue)',
+  },
   { status: 'REJECTED', label: text('Rejected'), none: text('No rejected purchase orders'), color: 'var(--vm-danger)' },
 ];
 

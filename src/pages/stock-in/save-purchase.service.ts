@@ -52,7 +52,7 @@ export class SavePurchaseService {
     const warning = text('This changes the inventory. Please check it before saving.');
     if (!(await this.util.confirm('Are you sure?', warning, 'Agree', 'Disagree'))) return false;
 
-    if (!(await this.loader.during(uploadAll(pictures)))) return this.refuse('A picture could not be uploaded. Try again, or take it out.');
+    if (!(await this.loader.during(uploadAll(pictures)))) return this.refuse('A picture could not be uploaded. Try again, or remove it.');
     const request = purchase.request(pictures.addresses().join(','), isStored);
     try {
       await (isStored

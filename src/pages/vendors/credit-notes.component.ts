@@ -35,7 +35,7 @@ import './icons';
         }
       </ng-template>
     </app-table>
-    <app-list-end [list]="list()" emptyIcon="give-back" [emptyText]="t('Nothing went back yet')" [moreText]="t('Load more')" />
+    <app-list-end [list]="list()" emptyIcon="give-back" [emptyText]="t('Nothing has been returned yet')" [moreText]="t('Load more')" />
   `,
 })
 export class CreditNotesComponent {

@@ -57,9 +57,9 @@ export const CODE_REFUSALS: Record<CartRefusal, string> = {
   cashbackMinimum: text('Total estimate must be greater than minimum order value for loyalty cashback'),
   customer: text('Discount code not applicable for you'),
   items: text('Coupon is not applicable for above parts or services. Please select another coupon code.'),
-  returned: text('This code gives something that was returned already: it stays as it was billed.'),
+  returned: text("This code gives an item that was already returned, so it can't be changed."),
   packages: text('Appointment discount is greater than coupon code discount'),
-  beaten: text('More is given already than this code takes off'),
+  beaten: text('The order already has a higher discount than this code gives'),
   day: text('Please select date'),
 };
 

@@ -31,7 +31,7 @@ it.each([
   ['080-2345 6789', undefined],
   ['984', 'Please enter a valid mobile number'],
   ['98450 1122E', 'Please enter a valid mobile number'],
-  ['9845099881 / 9845099882', 'Please enter one number alone'],
+  ['9845099881 / 9845099882', 'Please enter a single number'],
   ['+1 212 555 0100', 'This number belongs to another country. Please choose its country code.'],
 ])('the number "%s" in India has the error: %s', (typed, error) => expect(phoneError(typed, '91')).toBe(error));
 

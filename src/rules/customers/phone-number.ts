@@ -35,7 +35,7 @@ const isForeign = (typed: string, phoneCode: string) =>
 export function phoneError(typed: string, phoneCode: string): string | undefined {
   const number = nationalNumber(typed, phoneCode);
   if (isForeign(typed, phoneCode)) return text('This number belongs to another country. Please choose its country code.');
-  if (phoneCode.length + number.length > MAX_PHONE_DIGITS) return text('Please enter one number alone');
+  if (phoneCode.length + number.length > MAX_PHONE_DIGITS) return text('Please enter a single number');
   // a letter is a typing error, and the remaining digits would be stored as a wrong number
   const hasLetters = /\p{L}/u.test(typed);
   // the form itself reports a missing number

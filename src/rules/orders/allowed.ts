@@ -154,9 +154,9 @@ export const editMode = (status: OrderStatus): OrderMode => (status === 'PAYMENT
  * be changed, since the customer may already have it.
  */
 export function closedMeanwhile(status?: OrderStatus): string | undefined {
-  if (status === 'CANCELLED') return text('Somebody else has cancelled this order meanwhile. It can no longer be changed.');
-  if (status && SETTLED.includes(status)) return text('This order has been billed and paid meanwhile. It can no longer be changed.');
-  return status === 'PAYMENT_DUE' ? text('Somebody else has billed this order meanwhile. Please edit its invoice instead.') : undefined;
+  if (status === 'CANCELLED') return text('A colleague has cancelled this order. It can no longer be changed.');
+  if (status && SETTLED.includes(status)) return text('This order has been billed and paid. It can no longer be changed.');
+  return status === 'PAYMENT_DUE' ? text('A colleague has already billed this order. Please edit its invoice instead.') : undefined;
 }
 
 interface Issuance {
@@ -179,4 +179,6 @@ export const awaitsParts = (issuance: Issuance) =>
 /** A part that is being issued or returned can't be removed, nor its tax changed. */
 export const isInIssuance = (part: { part_stock_status?: PartStockStatus }, garage: OrderSituation['garage']) =>
   !!garage.part_issuance_enabled && !!part.part_stock_status && !['REQUESTED', 'RESERVED'].includes(part.part_stock_status);
-export const IN_ISSUANCE = text('Only the parts counter can change this part now. A quantity of 0 there takes it off the order.');
+export const IN_ISSUANCE = text(
+  'Only the parts counter can change this part now. To remove it from the order, enter the quantity 0 there.',
+);

@@ -8,10 +8,8 @@ export function quantityError(quantity: Amount, isPart: boolean): string | undef
   return isPart ? text('Entered part quantity must be greater than 0') : text('Entered service quantity must be greater than 0');
 }
 
-export const STAYS_BILLED = text('Some of this was returned already: it stays as it was billed, only its quantity can be raised.');
-export const STAYS_WITH_DESK = text(
-  'Some of this was returned already: it stays as it was billed. Only the parts counter can raise its quantity.',
-);
+export const STAYS_BILLED = text('Some of this was already returned, so only its quantity can be increased.');
+export const STAYS_WITH_DESK = text('Some of this was already returned, so only the parts counter can increase its quantity.');
 
 /** Why a row can't be saved, as a message. In a new order every item needs a price; stored orders may have items without one. */
 export function rowError(row: ServiceLineItem | PartLineItem, isGstActive: boolean, isNew = false): string | undefined {

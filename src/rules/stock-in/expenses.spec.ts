@@ -59,7 +59,7 @@ it.each([
 
 it.each([
   [row({ head: '' }), true, /expense head/],
-  [row({ amount: '-1' }), true, /an amount/],
-  [row({ tax: undefined }), true, /a tax/],
+  [row({ amount: '-1' }), true, /no amount/],
+  [row({ tax: undefined }), true, /no tax/],
   [row({ tax: undefined, amount: '' }), false, /^$/],
 ])('checks the expense %o', (expenseRow, isTaxed, error) => expect(expenseError([row(), expenseRow], isTaxed) ?? '').toMatch(error));

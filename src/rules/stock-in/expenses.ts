@@ -55,9 +55,9 @@ export const newExpense = (rows: readonly ExpenseRow[], head: string): ExpenseRo
 /** The first error that prevents the expenses from being saved. */
 export function expenseError(rows: readonly ExpenseRow[], isTaxed: boolean): string | undefined {
   for (const { head, amount, tax } of rows) {
-    if (!head) return text('One of the expenses is lacking an expense head, please provide it');
-    if (toNumber(amount) < 0) return text('One of the expenses is lacking an amount, please provide it');
-    if (isTaxed && !tax) return text('One of the expenses is lacking a tax, please provide it');
+    if (!head) return text('One of the expenses has no expense head. Please choose it');
+    if (toNumber(amount) < 0) return text('One of the expenses has no amount. Please enter it');
+    if (isTaxed && !tax) return text('One of the expenses has no tax. Please enter it');
   }
   return undefined;
 }

@@ -14,7 +14,7 @@ it.each([
 );
 
 it('refuses a name that another sub-status has', () =>
-  expect(subStatusError(named('Waiting parts '), [named('waiting Parts')])).toBe('There is one with this name already'));
+  expect(subStatusError(named('Waiting parts '), [named('waiting Parts')])).toBe('This name already exists'));
 
 it('refuses all special characters in a name', () => {
   const characters = [...'`"\\,.!@#$%^&*()_+-=[]{};\':|<>/?~'];

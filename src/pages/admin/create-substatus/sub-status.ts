@@ -19,5 +19,5 @@ const SPECIAL_CHARACTERS = /[!-/:-@[-`{-~]/;
 export function subStatusError({ name, sequence_number }: OrderSubStatus, others: readonly OrderSubStatus[] = []): string | undefined {
   if (SPECIAL_CHARACTERS.test(name)) return text('Sub-status name cannot contain special characters');
   if (!name.trim() || sequence_number === null) return text('Please fill all the required details');
-  return others.some((other) => isSameName(other.name, name)) ? text('There is one with this name already') : undefined;
+  return others.some((other) => isSameName(other.name, name)) ? text('This name already exists') : undefined;
 }

@@ -36,7 +36,7 @@ import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { type NumberKind, PERCENT } from '#blocks/money/take-number';
 
 const NEW_USER: Partial<GarageUser> = { is_active: true };
-const LEAVES = text('You switch yourself off: you can no longer work here until another owner switches you on.');
+const LEAVES = text("You are switching off your own account. You can't work here again until another owner switches it on.");
 const KEEPS_RIGHTS = text('This person works at another branch of yours already, and keeps the rights given there.');
 
 /** Adds a member of staff, or edits one and their roles. */

@@ -87,7 +87,7 @@ export class AppointmentActionsService {
     const conflicts = describeConflicts(theirs.map((name) => ({ name: t(LABELS[name]), now: storedTexts[name] })));
     if (theirs.some((name) => change[name] !== undefined)) return this.util.askToKeepMine(conflicts);
     // the user cancels or confirms a visit that a colleague has moved, so there is no choice between two times
-    return this.util.confirm('Somebody else has changed this meanwhile', `${conflicts}. ${t(QUESTION)}`, YES, 'No', true);
+    return this.util.confirm('A colleague has changed this', `${conflicts}. ${t(QUESTION)}`, YES, 'No', true);
   }
 
   /** Returns undefined if the user cancels. */

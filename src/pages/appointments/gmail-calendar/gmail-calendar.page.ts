@@ -20,7 +20,7 @@ import '../icons';
       <div class="vm-state">
         <ion-icon name="date" />
         <b>{{ t('Sync Google Calendar with appointments') }}</b>
-        {{ t('Whoever is assigned to an appointment also finds it in their Google Calendar') }}
+        {{ t('Users also see the appointments that are assigned to them in their Google Calendar') }}
         @if (linked.provider() === 'GOOGLE') {
           <span class="vm-chip">{{ t('Already connected') }}</span>
         } @else {

@@ -139,14 +139,14 @@ export default class CreateInterBranchTransferRequestPage {
     const { branch, lines } = this.draft();
     if (!latest) {
       this.changed.set({ branch, lines: lines.map(({ partId, part, quantity }) => ({ partId, part, quantity })) });
-      return void this.util.presentToast('This draft was deleted meanwhile. You can save its parts as a new request.');
+      return void this.util.presentToast('This draft has been deleted. You can save its parts as a new request.');
     }
     if (!this.typed()) return;
     const stored = linesOf(latest);
     const both = mergeLines(lines, linesOf(this.request()!), stored);
     const isDraft = latest.status === 'DRAFT';
     this.changed.set(isDraft ? { branch, lines: both } : undefined);
-    if (!isDraft && !isSameRequest(both, stored)) void this.util.presentToast('This request was sent meanwhile, without your changes');
+    if (!isDraft && !isSameRequest(both, stored)) void this.util.presentToast('This request was already sent, without your changes');
   }
   /**
    * Whether the draft is still as the user sees it. If a colleague has changed it, the user has to check the merged draft before saving it.
@@ -156,7 +156,7 @@ export default class CreateInterBranchTransferRequestPage {
     await this.read();
     if (!this.isWritten() || !this.request() !== !request) return false;
     if (isSameRequest(lines, this.draft().lines)) return true;
-    void this.util.presentToast('A colleague changed this request meanwhile: please look at it again');
+    void this.util.presentToast('A colleague has just changed this request. Please check it again');
     return false;
   }
   private readonly readStock = userAction(async () => {

@@ -24,7 +24,7 @@ import { NumberReader } from '#blocks/money/take-number';
       [heading]="t('Requests to this branch')"
       [subtitle]="branch.garage_name"
       [list]="drafts"
-      [emptyText]="t('No request to this branch is being written')"
+      [emptyText]="t('There is no draft of a request to this branch')"
       [moreText]="t('Load more')"
     >
       @if (mayChange) {
@@ -99,7 +99,7 @@ export default class ListBranchIbtRequestPage {
     // a colleague may be editing the same draft
     const latest = await this.transfers.latest(draft);
     if (latest?.status !== 'DRAFT') {
-      void this.util.presentToast('This draft was sent or deleted meanwhile');
+      void this.util.presentToast('This draft has been sent or deleted');
       return this.drafts.refresh();
     }
     const changed = withPart(linesOf(latest), part, String(number));

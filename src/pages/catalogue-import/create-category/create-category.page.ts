@@ -103,7 +103,7 @@ export default class CreateCategoryPage {
    */
   private async confirmSharedName({ id }: CategoryTreeNode): Promise<boolean> {
     const tree = (await this.catalogue.getCategoryV1(this.garage_id, this.type)).map(toTreeNode);
-    const question = text('Another category has the same name. All that is filed under this name goes along to the new one.');
+    const question = text('Another category has the same name. Everything in both categories moves to the new name.');
     return !hasSameName(tree, id) || this.util.confirm('Are you sure?', question, 'Update category');
   }
 

@@ -93,10 +93,10 @@ export class CsvUploadComponent {
   readonly notes = computed(() => {
     const { kind = '' } = this.upload();
     const use = MASTERS.includes(kind)
-      ? text('What the garage has already is changed, the rest is added. Empty cells change nothing.')
+      ? text('Existing entries are updated, and new ones are added. Empty cells change nothing.')
       : text('Fill in the table and keep its headers.');
     const isExported = kind !== 'outsource_work_history';
-    return isExported ? [use, text('A cell that says the same as its column "… when exported" changes nothing.')] : [use];
+    return isExported ? [use, text('Cells with the same value as in the column "… when exported" change nothing.')] : [use];
   });
 
   readonly history = computed(() => historyOf(this.upload().kind));

@@ -22,10 +22,10 @@ const REASONS: Record<CsvErrorReason, string> = {
   SHORTENED: text('was shortened by the spreadsheet: format the column as text'),
   TOO_LONG: text('is too long'),
   TOO_MANY_CELLS: text('more cells than columns: a text with a separator needs quotation marks'),
-  UNKNOWN: text('is not known'),
+  UNKNOWN: text("doesn't exist"),
   SEVERAL: text('fits several entries: add the number'),
-  OUTDATED: text('changed since the file was exported: export again and count anew'),
-  NOT_ALLOWED: text('may not be changed by you'),
+  OUTDATED: text('changed since the file was exported: export again and repeat the count'),
+  NOT_ALLOWED: text("you can't change this"),
 };
 
 /** In ms. The backend needs about this time for a usual file. */
@@ -59,7 +59,7 @@ const RELOAD_PAUSE_MS = 3000;
             @if (upload.faults?.length) {
               <tr class="notes vm-due">
                 <td colspan="3">
-                  {{ t('Not taken in:') }}
+                  {{ t('Not imported:') }}
                   <ul>
                     @for (error of upload.faults; track $index) {
                       <li>
@@ -67,7 +67,7 @@ const RELOAD_PAUSE_MS = 3000;
                       </li>
                     }
                     @if (hiddenCount(upload.faults, upload.fault_count); as count) {
-                      <li>{{ t('Further ones:') }} {{ count }}</li>
+                      <li>{{ t('Others:') }} {{ count }}</li>
                     }
                   </ul>
                 </td>
@@ -85,7 +85,7 @@ const RELOAD_PAUSE_MS = 3000;
                       </li>
                     }
                     @if (hiddenCount(upload.repriced, upload.repriced_count); as count) {
-                      <li>{{ t('Further ones:') }} {{ count }}</li>
+                      <li>{{ t('Others:') }} {{ count }}</li>
                     }
                   </ul>
                 </td>
@@ -95,7 +95,7 @@ const RELOAD_PAUSE_MS = 3000;
         }
       </table>
     }
-    <app-list-end [list]="uploads" emptyIcon="upload" [emptyText]="t('Nothing was uploaded yet')" />
+    <app-list-end [list]="uploads" emptyIcon="upload" [emptyText]="t('Nothing has been uploaded yet')" />
   `,
   styles: `
     .vm-table {

@@ -20,7 +20,7 @@ export function priceKinds(customer_id: number, name?: string): Record<'service'
 
   const limits = inject(PriceLimits);
   const common = {
-    hint: text('Add what this customer gets at a price of their own.'),
+    hint: text('Add parts and services for which this customer has a special price.'),
     lacking: text('Please enter custom price'),
     saved: text('Saved'),
     isReadOnly: !limits.rights.mayPrice,

@@ -128,7 +128,7 @@ export default class SalesOrderReturnPage {
 
   select = userAction(async (kind: SoldLine['kind']) => {
     const offered = this.offered().filter((soldLine) => soldLine.kind === kind);
-    if (!offered.length) return this.util.presentToast('This was returned already, or the invoice never had it.');
+    if (!offered.length) return this.util.presentToast("This was already returned, or isn't on the invoice.");
     const entryOf = ({ index: value, name, line }: SoldLine) => ({
       value,
       displayName: kind === 'part' ? `${name} (${line.quantity})` : name,

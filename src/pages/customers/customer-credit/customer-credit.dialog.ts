@@ -102,7 +102,7 @@ export default class CustomerCreditDialog {
 
   save = userAction(async () => {
     await this.edited.latest();
-    if (!this.isOpen()) return this.util.presentToast('Somebody else has changed this meanwhile');
+    if (!this.isOpen()) return this.util.presentToast('A colleague has changed this');
     const terms = this.terms();
     if (!terms.credit_limit || !terms.duration) return this.util.presentToast('Please enter mandatory field');
     const error = creditDiscountError(terms);

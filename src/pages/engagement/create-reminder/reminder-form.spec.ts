@@ -36,7 +36,7 @@ it('creates no request until a day is picked', () =>
 
 it.each([
   [{ channels: [] }, 'Please choose how to remind'],
-  [{ date: { day: '2026-03-09' } }, 'Please select a day to come'],
+  [{ date: { day: '2026-03-09' } }, 'Please select a future date'],
   [{ date: { day: today } }, undefined],
   [{ date: undefined, next_schedule: '2026-01-01T11:00:00' }, undefined],
 ])('checks a reminder with %j: %s', (typed, error) => expect(reminderError({ ...reminderForm(stored), ...typed }, today)).toBe(error));

@@ -32,7 +32,7 @@ export const reminderForm = (stored?: ReminderResponse): ReminderForm => ({
 /** The first error that prevents the reminder. An unchanged date isn't checked, because a stored reminder may already be due. */
 export function reminderError({ channels, date }: ReminderForm, today: string): string | undefined {
   if (!channels.length) return text('Please choose how to remind');
-  return date && !date.months && date.day && date.day.slice(0, 10) < today ? text('Please select a day to come') : undefined;
+  return date && !date.months && date.day && date.day.slice(0, 10) < today ? text('Please select a future date') : undefined;
 }
 
 /** For a customer without an email address. If SMS is chosen, too, the address may stay empty. */

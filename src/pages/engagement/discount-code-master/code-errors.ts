@@ -25,7 +25,11 @@ const WHOLE_NUMBER = text('Please enter a whole number');
 
 const VALIDITY: Check[] = [
   [({ discount_code }) => !discount_code.trim(), 'discount_code', text('Please provide discount code')],
-  [({ discount_code }) => SYMBOLS.test(discount_code.trim()), 'discount_code', text('A promotion code has letters and digits only.')],
+  [
+    ({ discount_code }) => SYMBOLS.test(discount_code.trim()),
+    'discount_code',
+    text('A promotion code can only contain letters and digits.'),
+  ],
   [
     ({ valid_from }, today) => today && valid_from && dayOf(valid_from) < today,
     'validity',

@@ -32,8 +32,8 @@ const coupon: CodeForm = { ...fixed, kind: 'COUPON', promotion_name: '' };
 it.each<[CodeForm, Partial<CodeForm>, string | undefined]>([
   [fixed, {}, undefined],
   [fixed, { discount_code: '' }, 'Please provide discount code'],
-  [fixed, { discount_code: 'SUMMER-10' }, 'A promotion code has letters and digits only.'],
-  [fixed, { discount_code: 'SUMMER 10' }, 'A promotion code has letters and digits only.'],
+  [fixed, { discount_code: 'SUMMER-10' }, 'A promotion code can only contain letters and digits.'],
+  [fixed, { discount_code: 'SUMMER 10' }, 'A promotion code can only contain letters and digits.'],
   [fixed, { discount_code: 'صيف10' }, undefined],
   [fixed, { valid_from: '2025-06-09T00:00:00' }, "A discount code can't start before today"],
   [fixed, { life_time: false }, 'Please provide discount validity date'],

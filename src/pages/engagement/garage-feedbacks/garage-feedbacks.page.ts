@@ -52,7 +52,7 @@ import { PEOPLE } from '#backend/customers';
           <app-feedback-card [feedback]="feedback" (showOrder)="showOrder(feedback)" (resend)="resend(feedback)" />
         }
       </div>
-      <ng-container empty>{{ t('Switch on "Request service feedback?" in an order, and its customer is asked.') }}</ng-container>
+      <ng-container empty>{{ t('To ask a customer for feedback, switch on "Request service feedback?" in the order.') }}</ng-container>
     </app-list-page>
   `,
 })

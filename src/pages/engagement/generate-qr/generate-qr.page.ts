@@ -146,7 +146,7 @@ export default class GenerateQrPage {
   prepare = userAction(async ({ directory, qr_id }: QrCodeRequest) => {
     await this.customers.generateQrCodeRequest(directory.replace(/\/$/, ''), this.garage.garage_id, qr_id);
     this.isRequested.set(true);
-    await this.util.presentToast('The QR codes are being made. Please look again in a moment.', 'done');
+    await this.util.presentToast('The QR codes are being created. Please check again in a moment.', 'done');
   });
 
   chooseLogo = userAction(async () => {

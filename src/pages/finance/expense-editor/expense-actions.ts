@@ -59,14 +59,14 @@ export class ExpenseActions {
 
   private async cancel(): Promise<void> {
     const paid = this.editor.paid();
-    const back = paid ? t('{{amount}} that was paid is booked back.', { amount: formatAmount(paid) }) : '';
+    const back = paid ? t('The {{amount}} that was paid is refunded.', { amount: formatAmount(paid) }) : '';
     const question = `${t("This cancels the expense and can't be undone")}. ${back}`;
     if (!(await this.util.confirm('Are you sure?', question, 'Yes', 'No', true))) return;
     const { lost_credit } = await this.backend.deleteExpense(this.editor.expense()!.expense_id!);
     this.editor.discardChanges();
     await this.navigation.setRoot('Finance');
     if (!lost_credit) return;
-    const message = text('{{amount}} had been paid with vendor credit. The expense names no vendor, so nobody got it back.');
+    const message = text("{{amount}} had been paid with vendor credit. It couldn't be returned, because the expense has no vendor.");
     await this.util.alert('The expense is cancelled', t(message, { amount: formatAmount(lost_credit) }));
   }
 

@@ -188,7 +188,7 @@ export class ExpenseEditor {
   /** Returns undefined if the expense can't be stored. The user has been told why. */
   private async store(): Promise<{ isNew: boolean; expense: ExpenseEntry } | undefined> {
     if (!(await this.loader.during(uploadAll(this.pictures))))
-      return void this.util.presentToast('A picture could not be uploaded. Try again, or take it out.');
+      return void this.util.presentToast('A picture could not be uploaded. Try again, or remove it.');
     const source = await this.showPictures(this.edited.latest());
     const fields = { ...this.fields(), isTaxed: this.isTaxed(), pictures: this.pictures.addresses() };
     const error = expenseError(fields, { isPurchase: this.isPurchase, lacksTax: fields.isTaxed && !taxOf(fields, source) });

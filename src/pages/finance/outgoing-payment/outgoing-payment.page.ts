@@ -172,8 +172,7 @@ export default class OutgoingPaymentPage {
       channel: channel ?? '',
       foreign: currency === this.currencies.own ? undefined : currency,
     });
-    if (await this.loader.during(this.reloadAndCompare()))
-      return this.util.presentToast('What is due has changed meanwhile. Please check the amount.');
+    if (await this.loader.during(this.reloadAndCompare())) return this.util.presentToast('The amount due has changed. Please check it.');
     try {
       await this.finance.addOutgoingPayment(lines);
     } catch (error) {

@@ -91,7 +91,7 @@ export default class AddChecklistTaskDialog {
   addOption = userAction(async () => {
     // options are stored as one text, separated by commas
     const check = (typed: string) =>
-      /[,،]/.test(typed) ? text('An option has no comma. Please add one option after another.') : undefined;
+      /[,،]/.test(typed) ? text("An option can't contain a comma. Please add one option at a time.") : undefined;
     const option = await this.util.enter('Add new', { placeholder: 'Option name*', check }, 'Add');
     if (option?.trim()) this.options.update((options) => [...options, option.trim()]);
   });

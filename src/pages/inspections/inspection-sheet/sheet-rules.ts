@@ -80,10 +80,10 @@ export function statusToStore(requested: 'DRAFT' | 'CREATED', { status, hasOrder
 
 /** Describes what has happened to an inspection since the user loaded it. */
 export function newsOf(status: InspectionStatus): string {
-  if (status === 'APPROVED') return text('The customer has approved this inspection meanwhile.');
-  if (status === 'CONVERTED') return text('A repair order has been made from this inspection meanwhile.');
-  if (status === 'CANCELLED' || status === 'REJECTED') return text('This inspection has been cancelled meanwhile.');
-  return text('Somebody else has worked on this inspection meanwhile.');
+  if (status === 'APPROVED') return text('The customer has just approved this inspection.');
+  if (status === 'CONVERTED') return text('A colleague has already created a repair order from this inspection.');
+  if (status === 'CANCELLED' || status === 'REJECTED') return text('This inspection has been cancelled.');
+  return text('A colleague has worked on this inspection.');
 }
 
 /** Whether services and parts can be proposed for a checkpoint. */

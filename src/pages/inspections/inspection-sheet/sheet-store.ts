@@ -173,7 +173,7 @@ export class SheetStore {
       await this.checkStatus('APPROVED', CHANGED);
       await this.requireOpenOrder();
       const index = this.state.itemsOf(id).indexOf(decided);
-      if (index < 0) this.stop(CHANGED, text('Somebody else has changed this item meanwhile. Please decide on it again.'));
+      if (index < 0) this.stop(CHANGED, text('A colleague has changed this item. Please decide on it again.'));
       const items = this.state.storedItemsOf(id).with(index, decided);
       await this.inspections.updateInspectionTask({ inspection_task_item_map: itemsToSend(items) }, id);
       this.state.markStored(id, { items });

@@ -76,7 +76,7 @@ export default class InspectionsPage {
     {
       status: 'CREATED',
       label: text('Waiting for approval'),
-      empty: t('No inspections wait for approval'),
+      empty: t('No inspections are waiting for approval'),
       list: this.listOf('CREATED'),
     },
     { status: 'APPROVED', label: text('Approved'), empty: t('No approved inspections found'), list: this.listOf('APPROVED') },

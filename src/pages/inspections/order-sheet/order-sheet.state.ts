@@ -154,7 +154,7 @@ export class OrderSheetState {
       return false;
     }
     if (!(await this.loader.during(uploadAll(this.pictures, this.photos)))) {
-      await this.util.presentToast('A picture could not be uploaded. Try again, or take it out.');
+      await this.util.presentToast('A picture could not be uploaded. Try again, or remove it.');
       return false;
     }
     const latest = await this.loader.during(this.latest());

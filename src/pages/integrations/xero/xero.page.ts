@@ -33,7 +33,7 @@ import '../icons';
           <div class="vm-head">
             <h2>{{ t('Connect your books with Xero') }}</h2>
           </div>
-          <ion-card-content>{{ t('Invoices, payments and expenses then stand in Xero, too.') }}</ion-card-content>
+          <ion-card-content>{{ t('Invoices, payments and expenses are then also in Xero.') }}</ion-card-content>
           <ion-item>
             <ion-checkbox labelPlacement="end" justify="start" [(ngModel)]="agrees">
               {{ t('I want Velmora to exchange data with Xero') }}

@@ -189,7 +189,7 @@ export class OrderRecord {
     const changed = await this.latest.changedMeanwhile(this.order()!);
     if (!changed) return true;
     this.change(changed);
-    await this.util.presentToast(text('Somebody else changed this order. Please check it before you go on.'));
+    await this.util.presentToast(text('A colleague has changed this order. Please check it before you continue.'));
     return false;
   }
 }

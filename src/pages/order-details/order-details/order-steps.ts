@@ -44,7 +44,7 @@ export class OrderSteps {
     if (awaitsParts(this.record.situation())) {
       const hasReturnedParts = this.record.order()!.parts_break_up.some(({ part_stock_status }) => part_stock_status === 'RETURNED');
       const message = hasReturnedParts
-        ? text('A part that came back is still on the order. Enter 0 under "Requested" in "Parts approval" to take it off.')
+        ? text('A returned part is still on the order. To remove it, enter 0 under "Requested" in "Parts approval".')
         : text('All parts must be issued to prepare invoice.');
       return this.util.alert('Incomplete work alert', message);
     }

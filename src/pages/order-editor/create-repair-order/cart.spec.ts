@@ -702,7 +702,7 @@ it('puts additional pieces of a returned item into their own row, without a high
   cart.load(withReturn());
   const [filter] = cart.parts.entries();
   filter!.setQuantity(6);
-  expect(filter!.settleQuantity()).toContain('a row of their own');
+  expect(filter!.settleQuantity()).toContain('have their own row');
   cart.parts.entries()[0]!.setQuantity(7);
   cart.parts.entries()[0]!.settleQuantity();
   expect(linesOf(cart).map(({ quantity }) => quantity)).toEqual([3, 4, 2]);
@@ -746,7 +746,7 @@ it('keeps the percent on a bill if all its items were returned', () => {
   const form = { cart, may: { price: true }, isInvoice: true } as unknown as OrderForm;
   expect(discountError(form)).toBeUndefined();
   cart.discount.enter(20);
-  expect(discountError(form)).toContain('take no other discount');
+  expect(discountError(form)).toContain("discount can't be changed");
 });
 
 it('refuses a code that only applies to returned items', () => {

@@ -87,7 +87,7 @@ export class CartEntry<R extends Row = Row> extends ItemRow<R> {
         return entry === this ? (existing ? [billed] : [billed, more]) : entry.entered();
       }),
     );
-    return text('What was returned stays as it was billed: the other pieces have a row of their own.');
+    return text('Returned pieces stay as they were billed. The others have their own row.');
   }
   set(changes: { description: string } | { insurance_percentage: Amount }): void {
     this.entered.update((row) => ({ ...row, ...changes }));

@@ -31,7 +31,8 @@ export class ContractOfferComponent {
 
   apply(): void {
     const isUsed = this.contract.apply();
-    const message = contractLimitMessage(this.form.cart) ?? (isUsed ? undefined : text('The contract has nothing left for this order.'));
+    const message =
+      contractLimitMessage(this.form.cart) ?? (isUsed ? undefined : text('The contract includes nothing more for this order.'));
     if (message) void this.util.presentToast(message);
   }
 }

@@ -25,7 +25,7 @@ import { OrderForm } from './order-form';
         <ion-toggle [(ngModel)]="isSwitchedOn" (ngModelChange)="toggle($event)">
           {{ t('Insurance') }}
           @if (split.leavesOutDiscounts()) {
-            <p>{{ t('Discounts are left out while insurance is on.') }}</p>
+            <p>{{ t('There are no discounts while insurance is on.') }}</p>
           }
         </ion-toggle>
       </ion-item>
@@ -71,7 +71,7 @@ export class InsuranceCardComponent {
 
   toggle = userAction(async (isOn: boolean) => {
     if (this.form.cart.hasReturns()) {
-      await this.util.alert('Already returned', 'Items of this order were returned already: who pays for it stays as it was billed.');
+      await this.util.alert('Already returned', "Items of this order were already returned, so you can't change who pays for it.");
       return this.isSwitchedOn.set(!isOn);
     }
     if (!isOn) return this.split.isOn.set(false);

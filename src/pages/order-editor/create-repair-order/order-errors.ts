@@ -25,7 +25,7 @@ export function percentError(refusal: NonNullable<Refusal>, limit: number | null
  * the other items.
  */
 const returnedItemsError = ({ discount: { billedShare, price } }: Cart) => {
-  if (!price()) return t('All items of this order were returned, at least in part: they take no other discount.');
+  if (!price()) return t("All items of this order were returned, at least in part. Their discount can't be changed.");
   return t('Returned items keep {{amount}} of the discount. The others can take up to {{rest}} more.', {
     amount: formatAmount(billedShare()),
     rest: formatAmount(price()),
@@ -68,7 +68,7 @@ export function adjustmentError(typed: string, total: number): string | undefine
 }
 
 export const NO_TAG = text('Please select at least one tag');
-export const NO_MORE_INCLUDED = text('The contract includes no more of this: its discount was taken off.');
+export const NO_MORE_INCLUDED = text('The contract includes no more of this, so its discount was removed.');
 export const UNKNOWN_CONTRACT = text(
   "The vehicle's maintenance contract could not be read. Without it its discount can't be given: try again.",
 );
@@ -77,7 +77,7 @@ export const NO_TIME = text('Please select estimated delivery time');
 /** Names the items of which the cart contains more than the contract has left. */
 export function contractLimitMessage({ contract }: Cart): string | undefined {
   const items = contract.exceededItems().map(({ name, left }) => `${left} × ${name}`);
-  return items.length ? t('The contract has only this left: {{items}}', { items: items.join(', ') }) : undefined;
+  return items.length ? t('The contract only includes this much more: {{items}}', { items: items.join(', ') }) : undefined;
 }
 
 /** The first error that prevents saving. */

@@ -46,7 +46,7 @@ import '../icons';
       <ng-container empty>{{
         t(
           isFree
-            ? 'Switch on "Keep it as a package" in a contract to sell the same again.'
+            ? 'To sell the same contract again, switch on "Keep it as a package" in it.'
             : 'Your right to change prices is limited: ask a colleague without that limit to keep a contract as a package.'
         )
       }}</ng-container>

@@ -201,7 +201,7 @@ export default class AddPaymentPage {
   }
   private tellChange(order: PaidOrder): Promise<void> {
     this.order.set(order);
-    return this.util.presentToast('What is due has changed meanwhile. Please check the amount.');
+    return this.util.presentToast('The amount due has changed. Please check it.');
   }
 
   private billWith(ownPayments: readonly StoredPayment[]) {

@@ -181,7 +181,7 @@ export default class CustomerDueClearPage {
     this.chosen.set(shares);
     const gone = [...chosen].filter(([order_id]) => !shares.has(order_id));
     if (sent && isPaidBy(paymentsIn(sent), gone) && (await this.areStored(sent))) return false;
-    void this.util.presentToast('What is due has changed meanwhile. Please check the amount.');
+    void this.util.presentToast('The amount due has changed. Please check it.');
     return true;
   }
 
@@ -273,7 +273,7 @@ export default class CustomerDueClearPage {
     });
     // an insurer still owes the last cent
     const lost = this.isInsurer ? 0 : writtenOff(this.shares(), this.shown());
-    const warning = t('{{amount}} stays unpaid and will not be asked for again: less than 1 is left of an order.', {
+    const warning = t("{{amount}} stays unpaid and won't be requested again, because less than 1 remains of an order.", {
       amount: moneyText(this.currency, lost),
     });
     return this.util.confirm('Are you sure?', lost ? `${message} ${warning}` : message, 'Save payment');

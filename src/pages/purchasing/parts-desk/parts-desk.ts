@@ -211,7 +211,7 @@ export class PartsDesk {
       () => (isOpen(latest) ? latest : undefined),
     );
     await succeeds(this.loadStock([latest]));
-    await this.util.presentToast('Somebody else changed this order. Please check it before you go on.');
+    await this.util.presentToast('A colleague has changed this order. Please check it before you continue.');
     return undefined;
   }
 

@@ -141,7 +141,7 @@ export class PurchaseForm {
     const isAtOnce = !this.knowsTaxes;
     const order = await this.dialogs.open(orderPicker, { orderData, statuses: OPEN, purchaseOrder: true, isAtOnce });
     if (order?.order_id === orderData?.order_id) return;
-    const question = order ? text('Its parts take the place of those below.') : text('The repair order and all parts will be removed.');
+    const question = order ? text('Its parts replace the parts below.') : text('The repair order and all parts will be removed.');
     if (lines.length && !(await this.util.confirm('Are you sure?', question, 'Yes', 'No', true))) return;
     const requested = linesOfRepairOrder(order?.parts_break_up ?? []);
     const { vendor } = this.fields();

@@ -80,7 +80,7 @@ export default class PurchaseOrdersPage {
     [`#${purchase_order_id}`, purchase_reference_number].join('\n'),
   );
   readonly nothing = computed(() => {
-    if (this.query()) return text('None of these purchase orders has this number');
+    if (this.query()) return text('No purchase order in this list has this number');
     return this.vendorId() ? text('No purchase orders of this vendor') : STATUSES.find(({ status }) => status === this.status())!.none;
   });
 

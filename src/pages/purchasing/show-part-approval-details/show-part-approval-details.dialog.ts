@@ -44,7 +44,7 @@ import '../icons';
             </ng-template>
           </app-table>
         }
-        <app-list-end [list]="parts" emptyIcon="parts" [emptyText]="t('No parts were handed out yet')" />
+        <app-list-end [list]="parts" emptyIcon="parts" [emptyText]="t('No parts have been handed out yet')" />
       }
     </ion-content>
   `,

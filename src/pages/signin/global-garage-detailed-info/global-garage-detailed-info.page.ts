@@ -119,7 +119,7 @@ export default class GlobalGarageDetailedInfoPage {
     return !this.edited.typed() || this.util.confirmLoss();
   }
   private confirmUntaxed({ tax_name }: TaxCategory): Promise<boolean> {
-    const message = t('"{{name}}" has no rate: until it gets one, parts and services with it are billed without tax.', {
+    const message = t('"{{name}}" has no rate. Until you add one, parts and services with this tax are billed without tax.', {
       name: tax_name,
     });
     return this.util.confirm('Please add tax component', message, 'Leave', 'Cancel', true);

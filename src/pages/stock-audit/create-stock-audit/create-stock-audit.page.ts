@@ -30,7 +30,7 @@ const CLOSE_ORDERS = text('Before a stock audit, please bill or close these orde
     <ion-content>
       <ion-card>
         <ion-card-content>
-          {{ t('Count each part on the shelves and enter how many there are. At the end the stock is set to what was counted.') }}
+          {{ t('Count each part on the shelves and enter how many there are. At the end, the stock is set to your count.') }}
         </ion-card-content>
         <ion-radio-group [attr.aria-label]="t('Stock audit')" [(ngModel)]="kind">
           <ion-item>
@@ -42,7 +42,7 @@ const CLOSE_ORDERS = text('Before a stock audit, please bill or close these orde
           <ion-item>
             <ion-radio labelPlacement="end" justify="start" value="PARTIAL">
               {{ t('Partial audit') }}
-              <p>{{ t('Only what was counted changes. It can start at any time.') }}</p>
+              <p>{{ t('Only the stock of counted parts changes. You can start it at any time.') }}</p>
             </ion-radio>
           </ion-item>
         </ion-radio-group>

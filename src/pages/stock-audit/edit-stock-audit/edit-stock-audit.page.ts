@@ -148,7 +148,7 @@ export default class EditStockAuditPage {
     const { partial } = this.audit();
     if (!partial && stats.non_audited)
       return this.util.alert('Incomplete audit', 'All stock items should be audited to complete the process');
-    if (!stats.audited) return this.util.alert('Error!', 'Nothing was counted yet');
+    if (!stats.audited) return this.util.alert('Error!', 'Nothing has been counted yet');
     const question = 'Do you want to adjust the stock to what was counted?';
     if (!(await this.util.confirm('Perform adjustment', question, 'Confirm'))) return;
     await this.change(this.backend.putStockAuditReport(this.id, this.garageId, [], partial));
@@ -252,4 +252,4 @@ export default class EditStockAuditPage {
   );
 }
 
-const REPORT_REQUESTED = text('Your table is being made. Press "Refresh" in a few minutes.');
+const REPORT_REQUESTED = text('Your table is being created. Press "Refresh" in a few minutes.');

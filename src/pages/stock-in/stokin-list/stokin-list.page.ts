@@ -21,7 +21,7 @@ import '../icons';
       [heading]="t('Stock in history')"
       [list]="orders"
       emptyIcon="truck"
-      [emptyText]="t('Nothing was stocked in yet')"
+      [emptyText]="t('Nothing has been stocked in yet')"
       [moreText]="t('Load more')"
     >
       <app-table key="purchase_order_id" [rows]="orders.rows()" [columns]="columns" [open]="open">

@@ -177,7 +177,7 @@ export default class ClearDuesPage {
       const paying = this.paying();
       await this.purchases.reload({ keepRows: true });
       if (this.paying() === paying) return purchases();
-      await this.util.presentToast('What is due has changed meanwhile. Please check the amount.');
+      await this.util.presentToast('The amount due has changed. Please check it.');
       throw new ReportedError('Less is due');
     };
     try {

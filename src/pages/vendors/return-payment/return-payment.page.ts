@@ -143,7 +143,7 @@ export default class ReturnPaymentPage {
     if (amount <= this.returnable()) return undefined;
     return amount > this.refundable()
       ? text('Return amount cannot be greater than paid amount')
-      : text('No more can come back in this way than was paid in it');
+      : text("You can't get back more by this payment mode than was paid by it");
   };
   readonly takes: NumberKind = { refuse: this.errorOf };
 
@@ -196,7 +196,7 @@ export default class ReturnPaymentPage {
     const latest = await this.loader.during(this.readPayments());
     if (isPaidMeanwhile(latest, this.latest(), this.leaving.unanswered.length ? this.userId : undefined)) {
       this.payments.set(latest);
-      return this.util.presentToast('What is due has changed meanwhile. Please check the amount.');
+      return this.util.presentToast('The amount due has changed. Please check it.');
     }
     try {
       await this.finance.addOutgoingPayment([payment]);

@@ -17,7 +17,7 @@ export function vendorPrices(vendor_id: number, name?: string): PriceKind {
   return {
     hidesMasterPrice: !maySeePurchasePrices(storage.get('GARAGE_USER_INFO')),
     addText: text('Add part'),
-    hint: text('Add parts that this vendor sells to you at a price of their own.'),
+    hint: text('Add parts for which this vendor gives you a special price.'),
     lacking: text('Please add custom price'),
     saved: text('Saved'),
     openCsv: () => dialogs.open(garageItemsCsvUpload, { type: 'vendor_pricing', vendorId: vendor_id, garageId: garage_id, name }),

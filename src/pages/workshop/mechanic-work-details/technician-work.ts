@@ -162,8 +162,8 @@ export class TechnicianWork {
     const { total, obstacle } = useOf(choice.part, quantity, this.garage.part_issuance_enabled);
     if (obstacle === 'NOT_ISSUED')
       return this.util.alert('Part not issued', "This part isn't issued yet. Please ask the garage owner.", 'OK');
-    if (obstacle === 'NEGATIVE') return this.util.alert('A quantity is negative', "Consumed quantity can't be negative");
-    const question = 'That is more than the order has of this part.';
+    if (obstacle === 'NEGATIVE') return this.util.alert('Negative quantity', "Consumed quantity can't be negative");
+    const question = 'This is more than the order has of this part.';
     if (obstacle && !(await this.util.confirm('Insufficient part', question, 'Consume part'))) return;
 
     this.usedAt ??= garageNow(this.garage.time_zone);
@@ -205,7 +205,7 @@ export class TechnicianWork {
 
   private reportWrongClock({ start_time = '' }: ActivityLog): boolean {
     const isBehind = utcNow() < start_time.slice(0, 19);
-    if (isBehind) void this.util.presentToast("This work began later than this device's clock shows. Please set the clock right.");
+    if (isBehind) void this.util.presentToast("This work began later than this device's clock shows. Please correct the clock.");
     return isBehind;
   }
 

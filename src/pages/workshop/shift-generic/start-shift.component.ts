@@ -82,7 +82,7 @@ export class StartShiftComponent {
       .catch((error) => this.openShift(error));
     this.page.forgetKept();
     if (shift.initial_cash_amount === initial_cash_amount) await this.util.presentToast('Shift started successfully', 'done');
-    else await this.util.presentToast(`${t('Your shift was open already. Its initial cash is')} ${shift.initial_cash_amount ?? 0}`);
+    else await this.util.presentToast(`${t('Your shift was already open. Its initial cash is')} ${shift.initial_cash_amount ?? 0}`);
     await this.navigation.setRoot('Dashboard');
   });
 }

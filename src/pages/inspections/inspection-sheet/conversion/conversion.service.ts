@@ -37,7 +37,7 @@ const customFieldsOf = ({ order_properties: typed }: Inspection) =>
   typed && Object.fromEntries(typed.map(({ key, value }) => [key, value] as const));
 
 const FINISH = text('Finish inspection');
-const WITHOUT_CHANGES = text('Go on without them');
+const WITHOUT_CHANGES = text('Continue without them');
 
 /** Passes the approved items to the order editor, for a new order or for the order that the inspection belongs to. */
 @Injectable()
@@ -87,7 +87,7 @@ export class ConversionService {
   private async offerToSave(): Promise<boolean> {
     const { isUnsent, phase } = this.state;
     if (phase() !== 'filling' || !isUnsent()) return true;
-    const question = 'The repair order only gets what is saved in the inspection.';
+    const question = 'Only saved items of the inspection are added to the repair order.';
     const choice = await this.util.decide(question, [FINISH, WITHOUT_CHANGES], 'Cancel', 'Changes not saved');
     if (choice === FINISH) {
       if (this.store.reportItemError()) return false;
@@ -146,7 +146,7 @@ export class ConversionService {
   private async forOrder(order: Order, previous: Rows, approved: Rows): Promise<PageParams['CreateRepairOrder'] | undefined> {
     const { garage, state, util } = this;
     if (!orderActions({ order, garage, user: this.storage.get('GARAGE_USER_INFO') }).includes('editOrder')) {
-      await util.alert('Order closed', 'Nothing can be added to this repair order any more.');
+      await util.alert('Order closed', 'Nothing more can be added to this repair order.');
       return undefined;
     }
     const { services, parts } = changedRows(order, await this.loader.during(this.loadTaxSettings()), previous, approved);
