@@ -59,7 +59,7 @@ test('users can only send the requests that their roles allow', async () => {
   const price = [`PUT oms/part/${parts.part_response_list[0]!.part_id}`, { mrp: 1 }] as const;
   const cancel = [`PUT oms/order/${open}`, { status: 'CANCELLED' }] as const;
   const reopen = [`PUT oms/order/${billed}`, { status: 'IN_PROGRESS' }] as const;
-  const voiding = [`GET oms/invoice/void?order_id=${billed}&cancel_reason=x`, undefined] as const;
+  const voidInvoice = [`GET oms/invoice/void?order_id=${billed}&cancel_reason=x`, undefined] as const;
   const print = [`GET oms/invoice/generate?order_id=${billed}`, undefined] as const;
   const customer = ['POST customer/customer', { display_name: 'New', mobile_number: '919000000009' }] as const;
   const [tallyFiles, ledgers, vendorDues, expenses] = ['tally/history?type=SALES&', 'ledger?', 'expense/vendor/due?', 'expense/v3?'].map(
@@ -73,8 +73,8 @@ test('users can only send the requests that their roles allow', async () => {
   );
   const invoices = (customer_id?: number) => ['POST analytics/reports/customer/invoice', { customer_id }] as const;
 
-  const { body: bought } = await ask<PurchaseOrder[]>('GET oms/purchase_order/v2?garage_id=1', undefined, headers);
-  const { purchase_order_id, garage_vendor } = bought[0]!;
+  const { body: purchases } = await ask<PurchaseOrder[]>('GET oms/purchase_order/v2?garage_id=1', undefined, headers);
+  const { purchase_order_id, garage_vendor } = purchases[0]!;
   const vendorPrices = [`GET oms/vendor_price/csv?garage_id=1&vendor_id=${garage_vendor!.garage_vendor_id}`, undefined] as const;
   const delivery = [`GET oms/stock_purchase/regenerate/${purchase_order_id}?garage_id=1`, undefined] as const;
 
@@ -82,14 +82,14 @@ test('users can only send the requests that their roles allow', async () => {
     ['suresh', false, price],
     ['suresh', false, customer],
     ['suresh', false, cancel],
-    ['suresh', false, voiding],
+    ['suresh', false, voidInvoice],
     ['suresh', false, ['POST oms/payment/v2', []]],
     ['suresh', false, ['POST customer/garage/1/property/v1', { property_name: 'isPayment', property_value: 'false' }]],
     ['lakshmi', false, cancel],
     ['lakshmi', false, price],
     ['lakshmi', true, ['POST oms/payment/v2', []]],
     ['imran', true, ['PUT oms/payment/all', []]],
-    ['imran', false, voiding],
+    ['imran', false, voidInvoice],
     ['imran', false, reopen],
     ['imran', true, customer],
     ['imran', true, cancel],
@@ -116,16 +116,16 @@ test('users can only send the requests that their roles allow', async () => {
     ['george', true, delivery],
     ['kavitha', false, ['POST oms/order_return', {}]],
     ['suresh', false, ['POST analytics/revenue/reports/1', {}]],
-    // a customer's page shows their invoices, so he may read these, but not those of all customers
+    // a service adviser sees a customer's invoices on that customer's page, but may not read those of all customers
     ['imran', true, invoices(found.customer_list[0]!.user_id)],
     ['imran', false, invoices()],
     ['farida', true, ['GET analytics/stock_report/audit/1', undefined]],
     ['george', false, ['POST analytics/stats', { garage_ids: ['1'], income_statistics: true }]],
   ];
-  for (const [person, may, [address, body]] of cases) {
+  for (const [person, isAllowed, [address, body]] of cases) {
     const { headers: personHeaders } = await signIn(person, 'roles');
     const answer = await ask(address, body, { ...personHeaders, 'x-garage-id': '1' });
-    if (may) expect(answer, `${person} ${address}`).toMatchObject({ status: 200 });
+    if (isAllowed) expect(answer, `${person} ${address}`).toMatchObject({ status: 200 });
     else expect(answer, `${person} ${address}`).toMatchObject(DENIED);
   }
 });

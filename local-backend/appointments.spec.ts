@@ -108,11 +108,11 @@ test("open appointments are sorted by date, and users who can only view orders c
     const { body } = await as(anita, 'POST oms/appointment', { ...booking, scheduled_date: later(utcNow(), 24 * days) });
     created.push(body['appointment_id'] as number);
   }
-  const [inNineDays, monthAgo, inTwoDays, before] = created;
+  const [inNineDays, thirtyDaysAgo, inTwoDays, fortyDaysAgo] = created;
   const list = 'GET oms/appointment?garage_id=1&page_size=100&statuses=SCHEDULED';
   const { appointments } = (await as<{ appointments: { appointment_id: number }[] }>(anita, list)).body;
   const ids = appointments.map(({ appointment_id }) => appointment_id).filter((id) => created.includes(id));
-  expect(ids).toEqual([inTwoDays, inNineDays, monthAgo, before]);
+  expect(ids).toEqual([inTwoDays, inNineDays, thirtyDaysAgo, fortyDaysAgo]);
 
   const address = `PUT oms/appointment/${inTwoDays}`;
   const changes = [

@@ -13,7 +13,7 @@ import { findBy, oldestFirst, refineRows, search } from './engine/search';
 import { type Audited, flag, defineRecord, number, read, texts, type StoresAll } from './engine/records';
 import { localToUtc, utcNow, utcToLocal, weekday } from './engine/times';
 import { storedProperty } from './garage-properties';
-import { letter } from './messages';
+import { composeMessage } from './messages';
 import { packageView, ServicePackage } from './packages';
 import { Appointment } from './records/appointments';
 import { Part, partView, Service, serviceView } from './records/catalogue';
@@ -38,7 +38,7 @@ function appointmentView(appointment: Appointment, call: Call) {
     service_packages: package_ids.flatMap((id) => store.get(ServicePackage, id) ?? []).map(packageView),
     other_services: other_service_ids.flatMap((id) => store.get(Service, id) ?? []).map(serviceView),
     other_parts_json,
-    other_parts: other_parts_json.flatMap(({ id }) => store.get(Part, id!) ?? []).map((existing) => partView(existing, call)),
+    other_parts: other_parts_json.flatMap(({ id }) => store.get(Part, id!) ?? []).map((part) => partView(part, call)),
   };
 }
 
@@ -48,7 +48,7 @@ const findAppointments = search(Appointment, {
   customer_id: among('customer_id'),
   vehicle_id: among('vehicle_id'),
   user_id: among('assign_to'),
-  // appointments requested by their own id or their order's are returned in any status
+  // appointments that are requested by their own id or the id of their order are returned in any status
   statuses: lookingAt(['appointment_status'], (input, call) =>
     call.query['appointment_id'] || call.query['order_id']
       ? () => true
@@ -77,7 +77,7 @@ function checkDay(call: Call, { scheduled_date }: Partial<Appointment>): void {
 
 function tellCustomer(call: Call, { appointment_id, customer_id, appointment_status = '' }: Appointment): void {
   const name = appointment_status === 'SCHEDULED' ? 'REQUESTED' : appointment_status;
-  notify(call, customer_id, name, () => letter(call, name, { appointment_id, customer_id }));
+  notify(call, customer_id, name, () => composeMessage(call, name, { appointment_id, customer_id }));
 }
 
 function createAppointment(call: Call) {

@@ -176,7 +176,7 @@ function remove(call: Call): void {
 
 /** Simulates the time that it takes to create the file, so that the app's waiting can be tested. */
 const REPORT_SECONDS = 3;
-function report(call: Call): string {
+function linkToReport(call: Call): string {
   const audit = find(call, Audit, call.params['id']);
   const canSeePrices = maySeePurchasePrices(call.user);
   if (audit.csv_link && canSeePrices) return audit.csv_link;
@@ -186,9 +186,9 @@ function report(call: Call): string {
     const difference = actual_stock === undefined ? '' : round(actual_stock - current_stock, 3);
     return [part_number, part_name, current_stock, actual_stock, difference, comment, ...(canSeePrices ? [purchase_price] : [])];
   });
-  const heads = `Part number, Part name, Stock, Counted, Difference, Comment${canSeePrices ? ', Purchase price' : ''}`;
+  const columnNames = `Part number, Part name, Stock, Counted, Difference, Comment${canSeePrices ? ', Purchase price' : ''}`;
   const name = `stock-audit-${audit.stock_audit_id}-${randomUUID()}.csv`;
-  const csv_link = keepFile(call, name, 'text/csv; charset=utf-8', Buffer.from(csvOf(call, table(heads, rows))));
+  const csv_link = keepFile(call, name, 'text/csv; charset=utf-8', Buffer.from(csvOf(call, table(columnNames, rows))));
   if (canSeePrices) change(call, Audit, audit, { csv_link });
   return csv_link;
 }
@@ -211,5 +211,5 @@ export const audits: Requests = {
   },
   'POST oms/stock_audit/report/:id': (call) =>
     void change(call, Audit, find(call, Audit, call.params['id']), { asked_at: utcNow(), csv_link: undefined }),
-  'GET oms/stock_audit/report/:id': report,
+  'GET oms/stock_audit/report/:id': linkToReport,
 };

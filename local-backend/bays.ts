@@ -38,19 +38,19 @@ export function enterBay(call: Call, bay_id: number | undefined, order: Order): 
   // an order whose work is done would never leave the bay again
   if (!IN_WORK.includes(order_status)) throw new Refusal('The work on this order is done. It needs no bay.');
   if (currentStay(call, order)) throw new Refusal('This order is already in a bay.');
-  const found = find(call, Bay, bay_id);
-  if (found.busy || found.status === false) throw new Refusal('This bay is no longer free. Please choose another one.');
+  const bay = find(call, Bay, bay_id);
+  if (bay.busy || bay.status === false) throw new Refusal('This bay is no longer free. Please choose another one.');
   const job_card_number = String(external_order_id);
-  change(call, Bay, found, { busy: true, current_job_card_number: job_card_number });
-  add(call, Stay, { bay_id: found.bay_id, order_id, job_card_number, status: 'IN_PROGRESS', check_in_time: utcNow() });
+  change(call, Bay, bay, { busy: true, current_job_card_number: job_card_number });
+  add(call, Stay, { bay_id: bay.bay_id, order_id, job_card_number, status: 'IN_PROGRESS', check_in_time: utcNow() });
 }
 
 /** Frees the order's bay, if it is in one. */
 export function leaveBay(call: Call, order: Order): void {
-  const running = currentStay(call, order);
-  if (!running) return;
-  change(call, Stay, running, { status: 'COMPLETED', check_out_time: utcNow() });
-  change(call, Bay, find(call, Bay, running.bay_id), { busy: false, current_job_card_number: undefined });
+  const stay = currentStay(call, order);
+  if (!stay) return;
+  change(call, Stay, stay, { status: 'COMPLETED', check_out_time: utcNow() });
+  change(call, Bay, find(call, Bay, stay.bay_id), { busy: false, current_job_card_number: undefined });
 }
 
 function switchBay(call: Call, order: Order): void {

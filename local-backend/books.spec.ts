@@ -8,9 +8,9 @@ const day = { from: '2031-03-04T18:30:00', to: '2031-03-05T18:29:59' };
 const sum = (rows: string[], column = 0) => round(rows.reduce((all, row) => all + Number(row.split(' ')[column]), 0));
 const ledgers = async () => {
   const found = await send<{ ledger_type: string; available_credits: number }[]>('GET oms/ledger?garage_id=1');
-  const of = (isMeant: (type: string) => boolean) =>
-    round(sum(found.filter((item) => isMeant(item.ledger_type)).map((item) => `${item.available_credits}`)));
-  return { money: of((type) => type !== 'LOYALTY_POINT'), points: of((type) => type === 'LOYALTY_POINT') };
+  const sumOf = (matches: (type: string) => boolean) =>
+    round(sum(found.filter((item) => matches(item.ledger_type)).map((item) => `${item.available_credits}`)));
+  return { money: sumOf((type) => type !== 'LOYALTY_POINT'), points: sumOf((type) => type === 'LOYALTY_POINT') };
 };
 
 test('ledgers, reports, points and stock agree with separately calculated totals after each step', async () => {
@@ -93,8 +93,8 @@ test('ledgers, reports, points and stock agree with separately calculated totals
   await pay(second!, 1062);
   await agree('a bill paid with points and cash', { billed: 1180, tax: 180, money: 1062, points: 118 });
 
-  const back = { parent_order_id: first, payment_method: 'CASH', parts_break_up: [filters(1)] };
-  await send('POST oms/order_return', { ...back, parts_amount: 200, parts_tax_amount: 36, total_amount: 236 });
+  const returnRequest = { parent_order_id: first, payment_method: 'CASH', parts_break_up: [filters(1)] };
+  await send('POST oms/order_return', { ...returnRequest, parts_amount: 200, parts_tax_amount: 36, total_amount: 236 });
   await agree('a filter comes back', { billed: -236, tax: -36, money: -236, stock: 1 });
 
   await send(`PUT oms/order/${first}`, { status: 'VEHICLE_READY' });
@@ -109,12 +109,12 @@ test('ledgers, reports, points and stock agree with separately calculated totals
     invoice_data: { order_id: third, garage_id: 1 },
   });
   await agree('a shared bill', { billed: 2360, tax: 360, owed: 2360 });
-  const insurers = bills.find(({ invoice_type }) => invoice_type === 'INSURANCE')!;
-  expect(insurers.total).toBe(1416);
-  await pay(third!, 500, 'BANK_TRANSFER', insurers.invoice_id);
+  const insurerBill = bills.find(({ invoice_type }) => invoice_type === 'INSURANCE')!;
+  expect(insurerBill.total).toBe(1416);
+  await pay(third!, 500, 'BANK_TRANSFER', insurerBill.invoice_id);
   await agree("some of the insurer's share", { money: 500, owed: -500 });
   await send(`GET oms/invoice/void?garage_id=1&order_id=${third}&cancel_reason=Mistake`);
   await agree('that bill is void', { billed: -2360, tax: -360, owed: -1860 });
-  await pay(third!, -500, 'BANK_TRANSFER', insurers.invoice_id);
+  await pay(third!, -500, 'BANK_TRANSFER', insurerBill.invoice_id);
   await agree('the insurer has its money back', { money: -500 });
 });

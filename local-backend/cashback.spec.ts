@@ -61,8 +61,9 @@ async function billAgain(order_id: number) {
 
 test('returning items one by one takes back exactly the cashback that was earned with them', async () => {
   const { buy, points, history } = await customer();
-  const back = { parent_order_id: await buy(), payment_method: 'CASH', total_amount: 33.35 };
-  for (let piece = 0; piece < 3; piece++) await send('POST oms/order_return', { ...back, services_break_up: [{ ...line, quantity: 1 }] });
+  const returnRequest = { parent_order_id: await buy(), payment_method: 'CASH', total_amount: 33.35 };
+  for (let piece = 0; piece < 3; piece++)
+    await send('POST oms/order_return', { ...returnRequest, services_break_up: [{ ...line, quantity: 1 }] });
   expect(await points()).toBe(0);
   expect(await history()).toEqual([[10.01, undefined], ...[-3.34, -3.33, -3.34].map((share) => [share, 'ITEMS_RETURNED'])]);
 });
@@ -116,8 +117,8 @@ test.each([
   const paid = await buy(dearer);
   await pay(paid, 20, 'LOYALTY_POINT');
   await send(`GET oms/invoice/void?order_id=${earning}&cancel_reason=Mistake`);
-  const back = { payment_method: 'CASH', services_break_up: [line] };
-  await send('POST oms/order_return', { ...back, parent_order_id: returned, total_amount: 100.05 });
+  const returnRequest = { payment_method: 'CASH', services_break_up: [line] };
+  await send('POST oms/order_return', { ...returnRequest, parent_order_id: returned, total_amount: 100.05 });
   expect(await points()).toBe(0);
   await pay(paid, -5, 'LOYALTY_POINT');
   expect(await points()).toBe(0);
@@ -134,11 +135,11 @@ test("cashback expires after the number of days set in its code, and expired poi
   passDays(30);
   expect(await points()).toBe(20.02);
   passDays(31);
-  const left = [10.01, 10.01, -10.01];
-  expect((await history()).map(([moved]) => moved)).toEqual(left);
+  const movements = [10.01, 10.01, -10.01];
+  expect((await history()).map(([moved]) => moved)).toEqual(movements);
   expect(await points()).toBe(10.01);
-  const back = { parent_order_id: order_id, payment_method: 'CASH', total_amount: 33.35 };
-  await send('POST oms/order_return', { ...back, services_break_up: [{ ...line, quantity: 1 }] });
+  const returnRequest = { parent_order_id: order_id, payment_method: 'CASH', total_amount: 33.35 };
+  await send('POST oms/order_return', { ...returnRequest, services_break_up: [{ ...line, quantity: 1 }] });
   await reopen(order_id);
   expect((await history()).slice(2)).toEqual([[-10.01, 'LAPSED']]);
   await billAgain(order_id);

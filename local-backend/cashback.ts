@@ -87,7 +87,7 @@ export function shareCashback(call: Call, order: Order): void {
  * Called when points have returned to the wallet of the order's customer. Takes back cashback that couldn't be taken back earlier, because
  * it had been spent.
  */
-export function takeOwed(call: Call, { customer_id }: Order): void {
+export function takeOwedCashback(call: Call, { customer_id }: Order): void {
   for (const use of call.store.all(CodeUse, { customer_id })) {
     const order = use.cashback_amount && call.store.get(Order, use.order_id!);
     if (order) adjustPoints(call, order, use, BILLED.includes(order.order_status ?? '') ? 'ITEMS_RETURNED' : 'INVOICE_CHANGED');

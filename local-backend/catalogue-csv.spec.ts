@@ -102,16 +102,16 @@ NONE-1;;;1;;`;
 
 test('a part is found by a number that a spreadsheet has shortened, and automatic changes of selling prices are reported', async () => {
   const { headers, parts, upload, results } = await signInFor('anita', 'shortened');
-  const make = (part_name: string, part_number: string, more = {}) =>
+  const createPart = (part_name: string, part_number: string, more = {}) =>
     ask('POST oms/part', { type: 'PART', garage_id: 1, part_name, part_number, ...more }, headers);
-  await make('Velvet wiper', '00123', { purchase_price: 100, margin: 10, mrp: 110, hsn: '0902' });
-  await make('Velvet fuse', '0456', { purchase_price: 5 });
-  await make('Velvet box', '456', { purchase_price: 50 });
+  await createPart('Velvet wiper', '00123', { purchase_price: 100, margin: 10, mrp: 110, hsn: '0902' });
+  await createPart('Velvet fuse', '0456', { purchase_price: 5 });
+  await createPart('Velvet box', '456', { purchase_price: 50 });
   await upload(
     'PART',
     'Part number,Part name,Purchase price,HSN\r\n123,Velvet wiper,200,902\r\n123,Velvet horn,9,\r\n456,,60,\r\n456,Velvet fuse,7,',
   );
-  await make('Velvet hose', '06.10', { purchase_price: 5 });
+  await createPart('Velvet hose', '06.10', { purchase_price: 5 });
   await upload('PART', 'Part number;Part name;Purchase price\r\n6,1;Velvet hose;7,50');
   const [, done] = await results();
   // the fuse doesn't overwrite the box, whose number equals the fuse's shortened one
@@ -158,9 +158,9 @@ test("users who may not see purchase prices get a table without them, and upload
 
   const before = await owner.parts('');
   const table = async ({ get, file }: typeof keeper) => file((await get<{ link: string }>('oms/stock/sample?garage_id=1')).link);
-  const [existing, hidden] = [await table(owner), await table(keeper)];
-  expect([existing, hidden].map((text) => text.includes('Purchase price'))).toEqual([true, false]);
-  expect(await keeper.upload('PART', hidden)).toMatchObject({ status: 200 });
+  const [fullTable, restrictedTable] = [await table(owner), await table(keeper)];
+  expect([fullTable, restrictedTable].map((text) => text.includes('Purchase price'))).toEqual([true, false]);
+  expect(await keeper.upload('PART', restrictedTable)).toMatchObject({ status: 200 });
   expect(await keeper.results()).toMatchObject([{ status: 'COMPLETED', fault_count: 0 }]);
   expect(await owner.parts('')).toEqual(before);
 });
@@ -178,10 +178,10 @@ test("an uploaded table changes stock only if it hasn't changed since the export
   for (const name of ['Sold', 'Both']) await ask(`PUT oms/stock/${masters[name]}`, { running_stock: 3 }, headers);
   const lines = exported.split('\r\n').map((line) => (/Both|Counted/.test(line) ? line.replace(',5,5', ',8,5') : line));
   // when the file is uploaded again, the new count is already stored
-  for (const time of ['first', 'again']) {
+  for (const attempt of ['first', 'again']) {
     await upload('PART', lines.join('\r\n'));
     const [done] = await results();
-    expect(done!.faults, time).toEqual([expect.objectContaining({ column: 'Current stock', reason: 'OUTDATED' })]);
+    expect(done!.faults, attempt).toEqual([expect.objectContaining({ column: 'Current stock', reason: 'OUTDATED' })]);
     expect([await stockOf('Kept'), await stockOf('Sold'), await stockOf('Both'), await stockOf('Counted')]).toEqual([5, 3, 3, 8]);
   }
 });
@@ -247,10 +247,10 @@ test.concurrent.each<[type: string, from: string, column: string, change: PriceC
   const table = [columns, ...filled, found[4]!];
   const send = (lines: string[][]) => upload(type, lines.map((cells) => cells.map((cell) => `"${cell}"`).join(';')).join('\n'), recipient);
 
-  for (const time of ['first', 'again']) {
+  for (const attempt of ['first', 'again']) {
     await send(table);
-    expect((await results())[0], time).toMatchObject({ status: 'COMPLETED', fault_count: 0 });
-    expect(await prices(), time).toEqual([520, 600, 520, 520, 610]);
+    expect((await results())[0], attempt).toMatchObject({ status: 'COMPLETED', fault_count: 0 });
+    expect(await prices(), attempt).toEqual([520, 600, 520, 520, 610]);
   }
   const kept = columns.flatMap((name, index) => (name.endsWith('when exported') ? [] : [index]));
   await send(table.map((cells) => kept.map((index) => cells[index]!)));
@@ -281,10 +281,10 @@ test('uploading a table keeps what a colleague has changed since the export, and
   expect(await results()).toMatchObject(Array(3).fill({ status: 'COMPLETED', fault_count: 0 }));
   expect([await parts(''), await services()]).toEqual(now);
 
-  const [heads, first] = masters.split('\r\n');
+  const [header, first] = masters.split('\r\n');
   const copied = first!.replace(part!.part_number!, 'COPY-1').replace(part!.part_name, 'Copied');
   // a changed tax doesn't change the HSN code
-  await upload('PART', [heads, copied, first!.replace(/(GST 18%.*?)GST 18%/, '$1GST 5%')].join('\r\n'));
+  await upload('PART', [header, copied, first!.replace(/(GST 18%.*?)GST 18%/, '$1GST 5%')].join('\r\n'));
   expect((await results())[0]).toMatchObject({ status: 'COMPLETED', fault_count: 0 });
   expect(await parts('COPY-1')).toMatchObject([{ part_name: 'Copied', mrp: part!.mrp, purchase_price: part!.purchase_price, hsn: '8421' }]);
   expect(await parts('Renamed')).toMatchObject([{ selling_tax: 5, hsn: '8421' }]);
@@ -324,9 +324,9 @@ test('a selling price in an exported table is kept if the user only changes the 
   const created = { part_name: 'Raised', part_number: 'RA-1', type: 'PART', garage_id: 1, purchase_price: 100, margin: 20, mrp: 120 };
   const { part_id } = (await ask<Item>('POST oms/part', created, headers)).body;
   const typeCost = async (cells: string) => {
-    const [heads, ...lines] = (await download(`${PARTS}garage_id=1`)).split('\r\n');
+    const [header, ...lines] = (await download(`${PARTS}garage_id=1`)).split('\r\n');
     const line = lines.find((value) => value.includes('RA-1'))!;
-    await upload('PART', [heads, line.replace(/100,([^,]*),150/, cells)].join('\r\n'));
+    await upload('PART', [header, line.replace(/100,([^,]*),150/, cells)].join('\r\n'));
     expect((await results())[0]).toMatchObject({ status: 'COMPLETED', fault_count: 0 });
     return (await parts('RA-1'))[0];
   };
@@ -383,9 +383,9 @@ test('tables with agreed prices, with the work of other workshops and the sample
     },
   ]);
   expect(all.filter(({ status }) => status !== 'COMPLETED')).toEqual([]);
-  const filed = (recipient: string) => get<{ content: CsvUpload[] }>(`oms/ho/csv?garage_id=1&${recipient}`);
-  expect((await filed(`customer_id=${customer_id}`)).content).toHaveLength(1);
-  expect((await filed(`type=VENDOR_PRICE&vendor_id=${vendor_id + 1}`)).content).toEqual([]);
+  const uploadsFor = (recipient: string) => get<{ content: CsvUpload[] }>(`oms/ho/csv?garage_id=1&${recipient}`);
+  expect((await uploadsFor(`customer_id=${customer_id}`)).content).toHaveLength(1);
+  expect((await uploadsFor(`type=VENDOR_PRICE&vendor_id=${vendor_id + 1}`)).content).toEqual([]);
   expect(await get(`oms/part_customer_price?garage_id=1&customer_id=${customer_id}&page=0`)).toMatchObject({
     content: [{ part_id, price: 77 }],
   });

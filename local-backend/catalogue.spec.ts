@@ -35,15 +35,15 @@ test('parts with a price agreed with the vendor are listed separately from the o
   const hook = await ask<Part>('POST oms/part', { garage_id: 1, part_name: 'Tow hook' }, headers);
   await ask('POST oms/stock', { garage_id: 1, part_id: hook.body.part_id, running_stock: 4 }, headers);
 
-  const of = `garage_id=1&vendor_id=${String(vendor_id)}`;
-  expect(await get(`oms/vendor_price?${of}`)).toMatchObject({
+  const query = `garage_id=1&vendor_id=${String(vendor_id)}`;
+  expect(await get(`oms/vendor_price?${query}`)).toMatchObject({
     content: [{ purchase_price: 80, part_response: { part_id } }],
     total_elements: 1,
   });
-  const others = await get<Parts>(`oms/part/other/vendor?${of}`);
+  const others = await get<Parts>(`oms/part/other/vendor?${query}`);
   expect(others.total_elements).toBe(all.total_elements);
   expect(ids(others.part_response_list)).not.toContain(part_id);
-  const found = await get<Parts>(`oms/part/other/vendor?${of}&part_name=Tow%20hook`);
+  const found = await get<Parts>(`oms/part/other/vendor?${query}&part_name=Tow%20hook`);
   expect(found.part_response_list).toMatchObject([{ stock_master: { running_stock: 4 } }]);
 });
 

@@ -43,7 +43,7 @@ test('a vehicle has the newest valid contract, which ends when its sale is cance
 test("a contract can't be used before the order for its sale is stored", async () => {
   const { orders } = await get<{ orders: Order[] }>('oms/order/search/v3?garage_id=1');
   const { customer_id, user_car_id } = orders.findLast((item) => item.user_car_id)!;
-  const awaited_order = { uuid: 'mark', price: 1000 };
+  const awaited_order = { uuid: 'sale', price: 1000 };
   const terms = { amc_package_name: 'Bronze', customer_id, vehicle_id: user_car_id, expiry_date: '2099-01-01T10:00:00' };
   const { customer_package_id } = await send<CustomerAmcPackage>('POST oms/customer_amc_package', { ...terms, awaited_order });
   const orderDetails = { garage_id: 1, order_type: 'AMC', customer_id, user_car_id, customer_amc_package_id: customer_package_id };
@@ -56,7 +56,7 @@ test("a contract can't be used before the order for its sale is stored", async (
 
   expect([await order(), await awaited()]).toEqual([400, expect.arrayContaining([awaited_order])]);
   expect(await current()).not.toBe(customer_package_id);
-  expect(await order({ amc_invoice: true, uuid: 'mark' })).toBe(200);
+  expect(await order({ amc_invoice: true, uuid: 'sale' })).toBe(200);
   expect([await order(), await current()]).toEqual([200, customer_package_id]);
   expect(await awaited()).not.toContainEqual(awaited_order);
 });

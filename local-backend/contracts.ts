@@ -63,15 +63,15 @@ const usesContract = ({ order_status, amc_invoice }: Partial<Order>) => order_st
 
 /** The contract's items with the quantities that these orders use. Returned quantities can be used again. */
 function itemsUsed({ store }: Call, { services = [], parts = [] }: Contract, orders: readonly Partial<Order>[]) {
-  const using = orders.filter(usesContract).map((sold) => {
-    const returns = sold.order_id ? store.all(OrderReturn, { parent_order_id: sold.order_id }) : [];
-    return { sold, returns };
+  const ordersWithReturns = orders.filter(usesContract).map((order) => {
+    const returns = order.order_id ? store.all(OrderReturn, { parent_order_id: order.order_id }) : [];
+    return { order, returns };
   });
   const withUsage = <I extends { id?: number; discount?: number }>(items: readonly I[], list: 'services_break_up' | 'parts_break_up') =>
     items.map((item) => {
-      const used = using.map(({ sold, returns }) => {
+      const used = ordersWithReturns.map(({ order, returns }) => {
         const returned = sum(returns.map((orderReturn) => usedQuantity(item, orderReturn[list])));
-        return Math.max(0, usedQuantity(item, sold[list]) - returned);
+        return Math.max(0, usedQuantity(item, order[list]) - returned);
       });
       return { ...item, availed_quantity: round(sum(used), 6) };
     });
@@ -96,8 +96,8 @@ export function checkContract(call: Call, after: Partial<Order>, before?: Order)
 }
 
 /**
- * Charges parts in full if their changed quantity exceeds what the contract has left, so that a user who only counts parts isn't stopped by
- * the contract. The line can be divided in the order's editor.
+ * Charges a part in full if its new quantity exceeds what the contract has left. Technicians and the parts desk, who only change quantities,
+ * would otherwise be stopped by the contract. The line can be divided in the order's editor.
  */
 export function chargeExceeded(call: Call, before: Order, lines: PartLine[]): PartLine[] {
   const { customer_amc_package_id, order_id, whole_discount } = before;

@@ -57,7 +57,7 @@ function offeredItem(call: Call, { item_type, item_id = 0 }: Price) {
   return item?.active === false ? undefined : item;
 }
 
-function isSearched(call: Call, price: Price): boolean {
+function matchesSearch(call: Call, price: Price): boolean {
   const master = offeredItem(call, price);
   if (!master) return false;
   const texts =
@@ -69,7 +69,7 @@ function isSearched(call: Call, price: Price): boolean {
 
 function pricesOf(item: Item): Requests {
   const address = `oms/${item}_customer_price`;
-  const prices = (call: Call) => agreedPrices(call).filter((price) => price.item_type === item && isSearched(call, price));
+  const prices = (call: Call) => agreedPrices(call).filter((price) => price.item_type === item && matchesSearch(call, price));
   const view = ({ item_id, item_type: _type, ...price }: Price, call: Call) =>
     item === 'part'
       ? { ...price, part_id: item_id, part_response: partView(find(call, Part, item_id), call) }

@@ -54,8 +54,8 @@ test('when a vehicle gets a new owner, its orders, appointments, reminders, cont
   const { inspection_id } = (await ask<{ inspection_id: number }>('POST oms/inspection', { ...details, garage_id: 1 }, headers)).body;
   await ask(`POST customer/qr_code?garage_id=1&customer_id=${customer_id}&vehicle_id=${user_car_id}&code=moved`, {}, headers);
   const line = { service_name: 'Wash', quantity: 1, unit_price: 500 };
-  const late = { garage_id: 1, customer_id, user_car_id, order_type: 'REPAIR_ORDER', services_break_up: [line], parts_break_up: [] };
-  const send = async () => (await ask<{ order_id: number }>('POST oms/order/order', { ...late, uuid: 'no answer' }, headers)).body;
+  const order = { garage_id: 1, customer_id, user_car_id, order_type: 'REPAIR_ORDER', services_break_up: [line], parts_break_up: [] };
+  const send = async () => (await ask<{ order_id: number }>('POST oms/order/order', { ...order, uuid: 'no answer' }, headers)).body;
   const first = await send();
   await ask(`PUT customer/customer/user_car/${user_car_id}/owner?to_customer_id=${user_id}`, {}, headers);
   const { orders } = await get<Orders>(`oms/order/search/v3?garage_id=1&user_id=${user_id}`);
@@ -73,13 +73,13 @@ test('when a vehicle gets a new owner, its orders, appointments, reminders, cont
     inspection_list: [{ customer: { user_id } }],
   });
   // a page that was opened before the sale still sends the previous owner
-  expect(await ask('POST oms/order/order', late, headers)).toMatchObject({ status: 400 });
+  expect(await ask('POST oms/order/order', order, headers)).toMatchObject({ status: 400 });
   expect(await send()).toMatchObject({ order_id: first.order_id, customer_id: user_id });
   expect(await ask('POST oms/customer_amc_package', details, headers)).toMatchObject({ status: 400 });
-  expect(await ask('POST oms/order/order', { ...late, customer_id: user_id }, headers)).toMatchObject({ status: 200 });
+  expect(await ask('POST oms/order/order', { ...order, customer_id: user_id }, headers)).toMatchObject({ status: 200 });
 });
 
-test('a QR code leads to its vehicle and can’t be assigned to another one', async () => {
+test("a QR code leads to its vehicle and can't be assigned to another one", async () => {
   const [owner] = (await get<{ customer_list: Customer[] }>('customer/customer/search/v2?garage_id=1&name=logistics')).customer_list;
   const { user_id, customer_details } = owner!;
   const [other, car] = customer_details.user_cars;
@@ -139,8 +139,15 @@ test('an insurer is owed what it paid for a void invoice, which no longer counts
   await send('POST oms/payment/v2', [{ order_id, amount: 300, payment_channel: 'CASH' }]);
   expect(await account()).toEqual([2, 700, { amount: 600, overpaid: 0 }]);
   const services_break_up = [{ service_id: 1, service_name: 'Dent', quantity: 1, unit_price: 600, insurance_percentage: 50 }];
-  const back = { garage_id: 1, parent_order_id: order_id, services_break_up, labour_amount: 600, total_amount: 600, payment_method: 'UPI' };
-  expect(await send('POST oms/order_return', back)).toHaveProperty('order_return_id');
+  const returnRequest = {
+    garage_id: 1,
+    parent_order_id: order_id,
+    services_break_up,
+    labour_amount: 600,
+    total_amount: 600,
+    payment_method: 'UPI',
+  };
+  expect(await send('POST oms/order_return', returnRequest)).toHaveProperty('order_return_id');
   expect(await account()).toEqual([2, 400, { amount: 300, overpaid: 0 }]);
 });
 

@@ -14,7 +14,7 @@ import { Payment } from './records/payments';
 import { CreditNote } from './records/purchases';
 import { ReportQuery, sectionOf, type Maker, table } from './report-tables/table';
 
-const ordersTaken: Maker = (reportQuery) => {
+const newOrders: Maker = (reportQuery) => {
   const validOrders = reportQuery.made(Order).filter(({ order_status }) => order_status !== 'CANCELLED');
   const totalOf = (order: Order) => {
     const { paid_amount, due_amount } = amountsOf(order, reportQuery.call);
@@ -30,14 +30,14 @@ const DAYS_PER_PAGE = 10;
 const SECTIONS = [
   {
     name: 'Takings',
-    of: accounts.PAYMENT,
+    createTable: accounts.PAYMENT,
     columns: 'Order, Customer, Vehicle, Paid by (method), Amount, From points',
     summed: 'Amount, From points',
   },
-  { name: 'Orders', of: ordersTaken, columns: 'Order, Customer, Vehicle, Total', summed: 'Total' },
+  { name: 'Orders', createTable: newOrders, columns: 'Order, Customer, Vehicle, Total', summed: 'Total' },
   {
     name: 'Expenses',
-    of: accounts.GENERAL,
+    createTable: accounts.GENERAL,
     columns: 'Number, Name, Paid by (method), Expense, Expense paid, From vendor credit, Expense due',
     summed: 'Expense, Expense paid, From vendor credit, Expense due',
   },
@@ -81,11 +81,11 @@ export const dailyReports: Rule = (call) => {
   if (!days.length) return [];
   const [start, end] = [localToUtc(`${days.at(-1)}T00:00:00`, zone), localToUtc(`${days[0]}T23:59:59`, zone)];
   const reportQuery = new ReportQuery(call, { include_income: false }, start, end);
-  const parts = SECTIONS.map(({ of, ...part }) => ({ ...part, ...of(reportQuery) }));
+  const tables = SECTIONS.map(({ createTable, ...part }) => ({ ...part, ...createTable(reportQuery) }));
 
   const { t, isFromRight } = languageOf(call);
   const sectionsFor = (day: string) =>
-    parts.map(({ name, head, rows, columns, summed }) => {
+    tables.map(({ name, head, rows, columns, summed }) => {
       const positions = columns.split(', ').map((column) => head.indexOf(column));
       const dayRows = rows.filter(([date]) => date === day).map((row) => positions.map((position) => row[position]));
       return sectionOf(call, table(columns, dayRows, summed), t(name));

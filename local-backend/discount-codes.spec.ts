@@ -48,9 +48,9 @@ test('each order with a code counts as one use, and earns the cashback once', as
 test("an appointment can't be booked with a code that is no longer active", async () => {
   const ended = { ...code, status: false, discount_code: 'ENDED', discount_type: 'PERCENTAGE', discount_value: 10 };
   const { discount_code_id } = (await send('POST coupon/discount_code', ended)).body;
-  const visit = { customer_id, vehicle_id: user_car_id, scheduled_date: '2030-03-04T10:00:00' };
-  expect((await send('POST oms/appointment', { ...visit, discount_code_id })).status).toBe(400);
-  expect((await send('POST oms/appointment', visit)).status).toBe(200);
+  const appointment = { customer_id, vehicle_id: user_car_id, scheduled_date: '2030-03-04T10:00:00' };
+  expect((await send('POST oms/appointment', { ...appointment, discount_code_id })).status).toBe(400);
+  expect((await send('POST oms/appointment', appointment)).status).toBe(200);
 });
 
 const ANY_ITEM = { buy_item_number: '0', buy_quantity: 0, get_type: 'SERVICE', get_item_number: 'S-1' };

@@ -82,10 +82,10 @@ export function countUse(call: Call, { order_id, order_status, discount_code_id 
 
 /** Refuses a text that another code has already. */
 function checkText(call: Call, { discount_code = '' }: Partial<DiscountCode>, stored?: DiscountCode): void {
-  const duplicate = byText(call, discount_code);
+  const duplicate = findByText(call, discount_code);
   if (duplicate && duplicate.discount_code_id !== stored?.discount_code_id) throw new Refusal('This discount code exists already');
 }
-const byText = (call: Call, query = '') =>
+const findByText = (call: Call, query = '') =>
   search(DiscountCode)(call).find(({ discount_code = '' }) => discount_code.toLowerCase() === query.trim().toLowerCase());
 
 function createCode(call: Call) {
@@ -134,12 +134,12 @@ interface Use {
   total_order_amount?: number;
   time?: string;
 }
-function refusal(call: Call, code: DiscountCode, { customer_id, total_order_amount: value = Infinity, time = utcNow() }: Use) {
+function findRefusalReason(call: Call, code: DiscountCode, { customer_id, total_order_amount: value = Infinity, time = utcNow() }: Use) {
   const used_count = usesOf(call, code).length;
   return refusedCode({ ...code, used_count }, { time, weekday: weekday(time, zoneOf(call)), customer_id, value });
 }
 function checkCode(call: Call, code: DiscountCode, use: Use): void {
-  const refusalReason = refusal(call, code, use);
+  const refusalReason = findRefusalReason(call, code, use);
   if (refusalReason) throw new Refusal(REFUSALS[refusalReason]);
 }
 
@@ -147,9 +147,9 @@ function checkCode(call: Call, code: DiscountCode, use: Use): void {
 export function checkOrderCode(call: Call, input: Partial<Order>, before?: Order): void {
   const { discount_code_id, appointment_id, customer_id = before?.customer_id } = input;
   if (!discount_code_id || discount_code_id === before?.discount_code_id) return;
-  const booked = appointment_id ? call.store.get(Appointment, appointment_id) : undefined;
+  const appointment = appointment_id ? call.store.get(Appointment, appointment_id) : undefined;
   const code = find(call, DiscountCode, discount_code_id);
-  if (booked?.discount_code_id !== discount_code_id) checkCode(call, code, { customer_id });
+  if (appointment?.discount_code_id !== discount_code_id) checkCode(call, code, { customer_id });
 }
 
 /** Refuses a code that isn't valid for the appointment. It may have ended while the user was booking. */
@@ -251,15 +251,15 @@ function applyPromotion(call: Call) {
 
 /** The promotions that a customer gets by buying this item. */
 function suggest(call: Call) {
-  const requested = {
+  const members = {
     ...texts('buy_type part_number service_number'),
     ...numbers('customer_id part_id service_id buy_quantity'),
     ...ignored('group_id time_zone'),
   };
-  const { buy_type = '', customer_id, ...line } = read(requested, call.body);
+  const { buy_type = '', customer_id, ...line } = read(members, call.body);
   return promotions(call).flatMap((code) => {
     const { promotion_rule: rule } = code;
-    if (!rule?.buy_type?.startsWith(buy_type) || refusal(call, code, { customer_id })) return [];
+    if (!rule?.buy_type?.startsWith(buy_type) || findRefusalReason(call, code, { customer_id })) return [];
     return matchesItem(call, rule.buy_type, rule.buy_item_number)(line) ? [rule] : [];
   });
 }
@@ -282,7 +282,7 @@ export const discountCodes: Requests = {
   'POST coupon/discount_code': createCode,
   'PUT coupon/discount_code/:id': updateCode,
   'GET coupon/discount_code/validate': (call) => {
-    const existing = byText(call, call.query['discount_code']);
+    const existing = findByText(call, call.query['discount_code']);
     return existing && codeView(existing, call);
   },
   'GET coupon/discount_code/v1': page('discount_code_responses', promotions, codeView),

@@ -18,7 +18,7 @@ import { totals } from './money';
 import type { Head } from './pdf/letterhead';
 import type { Block } from './pdf/pdf';
 import type { Section } from './pdf/table';
-import { columns, letterhead, modeIn, notes, type Sum, sums } from './printed';
+import { columns, letterhead, paymentMethodName, notes, type Sum, sums } from './printed';
 import { itemTables, nameOf, percent } from './printed-items';
 import { Contract } from './records/contracts';
 import { billedAt, type Invoice } from './records/invoices';
@@ -43,7 +43,7 @@ function rowsBeforeTotal(lines: Line[], side?: InvoiceType): Sum[] {
   ];
 }
 
-interface Printed {
+interface DocumentDetails {
   /** In English. Translated when the document is created. */
   title: string;
   /** The document's own number. Without it, the document has the order's number. */
@@ -56,7 +56,12 @@ interface Printed {
 /**
  * Stores a document that begins with the garage, the customer, the vehicle and, if the insurer pays, the insurance. Returns its address.
  */
-function print(call: Call, order: Order, name: string, { title, number, blocks, payer = 'CUSTOMER', date = utcNow() }: Printed): string {
+function print(
+  call: Call,
+  order: Order,
+  name: string,
+  { title, number, blocks, payer = 'CUSTOMER', date = utcNow() }: DocumentDetails,
+): string {
   const { t } = languageOf(call);
   const insured = payer === 'INSURANCE' ? insuranceOf(call, order) : undefined;
   const { insurance_company = '', insurance_number, insurance_company_gstin: taxNumber } = insured ?? {};
@@ -71,7 +76,7 @@ function print(call: Call, order: Order, name: string, { title, number, blocks, 
   return keepDocument(call, `${name}-${documentNumber}`, `${t(title)} ${documentNumber}`, [head, ...blocks], lookOf(call, name));
 }
 
-function printForOrder(call: Call, order: Order, name: string, printed: Printed): string {
+function printForOrder(call: Call, order: Order, name: string, printed: DocumentDetails): string {
   const link = print(call, order, name, printed);
   add(call, OrderDocument, { order_id: order.order_id, link });
   return link;
@@ -131,7 +136,7 @@ function contractTable(call: Call, { amc_invoice, customer_amc_package_id = 0 }:
   return rows.length ? [{ name: t('Contract details'), columns: columns([t('Item')], [t('Qty'), t('Discount')]), rows }] : [];
 }
 
-const stillDue = (due: number): Sum => (due < 0 ? ['Paid too much', -due] : ['Still to be paid', due]);
+const dueRow = (due: number): Sum => (due < 0 ? ['Paid too much', -due] : ['Still to be paid', due]);
 
 export function printInvoice(call: Call, order: Order, bill: Invoice): string {
   const { discount, adjustment, salvage_charge = 0, claim_charge = 0, total, warranty_id, comments } = bill;
@@ -186,16 +191,16 @@ export function printTechnicianCopy(call: Call, order: Order): string {
 
 export function printGatePass(call: Call, order: Order): string {
   const { due } = sideOf(call, order, 'CUSTOMER');
-  const blocks = [notes(call, [['', languageOf(call).t('This vehicle may leave the garage.')]]), sums(call, stillDue(due))];
+  const blocks = [notes(call, [['', languageOf(call).t('This vehicle may leave the garage.')]]), sums(call, dueRow(due))];
   return print(call, order, 'gatepass', { title: 'Gate pass', blocks });
 }
 
 /** A receipt for a payment or a refund, which can be in another currency than the garage's. */
-export function printReceipt(call: Call, order: Order, received: Payment, payer: InvoiceType): string {
-  const { payment_id, amount = 0, payment_channel, reference_number, transaction_date: date, currency_code, currency_value } = received;
+export function printReceipt(call: Call, order: Order, payment: Payment, payer: InvoiceType): string {
+  const { payment_id, amount = 0, payment_channel, reference_number, transaction_date: date, currency_code, currency_value } = payment;
   const isForeign = currency_value && currency_code && currency_code !== garageOf(call).currency_code;
   const paymentDetails = [
-    modeIn(call, payment_channel),
+    paymentMethodName(call, payment_channel),
     reference_number,
     isForeign && `${currency_code} ${formatAmount(Math.abs(currency_value))}`,
   ];
@@ -206,18 +211,18 @@ export function printReceipt(call: Call, order: Order, received: Payment, payer:
   return print(call, order, `receipt-${payment_id}`, { title: 'Receipt for order', blocks, payer, date });
 }
 
-export function printReturn(call: Call, order: Order, returned: OrderReturn): string {
+export function printReturn(call: Call, order: Order, orderReturn: OrderReturn): string {
   const { t } = languageOf(call);
-  const { payment_method, insurer_payment_method: insurers, payment_reference_number, total_amount } = returned;
-  const toInsurer = insurers && insurers !== payment_method ? modeIn(call, insurers) : undefined;
-  const rows = linesOf(returned).map((line) => [nameOf(line), formatExact(line.quantity), formatAmount(line.price)]);
+  const { payment_method, insurer_payment_method: insurerMethod, payment_reference_number, total_amount } = orderReturn;
+  const toInsurer = insurerMethod && insurerMethod !== payment_method ? paymentMethodName(call, insurerMethod) : undefined;
+  const rows = linesOf(orderReturn).map((line) => [nameOf(line), formatExact(line.quantity), formatAmount(line.price)]);
   const blocks = [
     { columns: columns([t('Item')], [t('Qty'), t('Amount')]), rows },
     sums(call, ['Paid back', total_amount]),
     notes(call, [
-      ['Payment mode', [modeIn(call, payment_method), payment_reference_number].filter(Boolean).join(' · ')],
+      ['Payment mode', [paymentMethodName(call, payment_method), payment_reference_number].filter(Boolean).join(' · ')],
       ['Payment mode (insurer)', toInsurer],
     ]),
   ];
-  return print(call, order, `return-${returned.order_return_id}`, { title: 'Return to order', blocks });
+  return print(call, order, `return-${orderReturn.order_return_id}`, { title: 'Return to order', blocks });
 }

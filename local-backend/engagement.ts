@@ -8,7 +8,7 @@ import { indexEntries, refineRows, search } from './engine/search';
 import { ignored, listOf, number, numbers, read, text, texts, type RecordOf } from './engine/records';
 import { utcNow } from './engine/times';
 import { send } from './mail';
-import { letter, type Letter } from './messages';
+import { composeMessage, type ComposedMessage } from './messages';
 import { sum } from './money';
 import { Customer, customerView } from './records/customers';
 import { FeedbackRequest } from './records/messages';
@@ -20,23 +20,23 @@ import { wallets } from './wallets';
 const phoneNumberOf = ({ store }: Call, customer_id = 0) => store.get(Customer, customer_id)?.mobile_number;
 
 /** Sends the customer a message if the request says so with `is_notification_required`. */
-export function notify(call: Call, customer_id: number | undefined, type: string, write: () => Letter): void {
+export function notify(call: Call, customer_id: number | undefined, type: string, write: () => ComposedMessage): void {
   if (phoneNumberOf(call, customer_id) && call.query['is_notification_required'] === 'true') sendTo(call, customer_id, type, write);
 }
 
 /** Sends the customer a message that a user has requested: as a text message and, if the customer has an email address, also by email. */
-export function sendTo(call: Call, customer_id: number | undefined, type: string, write: () => Letter): void {
+export function sendTo(call: Call, customer_id: number | undefined, type: string, write: () => ComposedMessage): void {
   const { mobile_number, email } = call.store.get(Customer, customer_id ?? 0) ?? {};
   if (!mobile_number) throw new Refusal('This customer has no phone number');
-  const { text: data, linked, papers } = write();
-  send(call, { channel: 'SMS', type, to: mobile_number, data: linked, customer_id });
+  const { text: data, textWithLinks, papers } = write();
+  send(call, { channel: 'SMS', type, to: mobile_number, data: textWithLinks, customer_id });
   if (email) send(call, { channel: 'EMAIL', type, to: email, data, papers, customer_id });
 }
 
 /** Responds with `unsent` if there is no email to send, because text messages are only stored. */
 function sendMessage(call: Call): { unsent?: boolean } {
-  const requested = { channels: listOf(text), ...texts('type message phone_number email'), customer_id: number };
-  const { channels = [], type, message: data, phone_number, email, customer_id } = read(requested, call.body);
+  const members = { channels: listOf(text), ...texts('type message phone_number email'), customer_id: number };
+  const { channels = [], type, message: data, phone_number, email, customer_id } = read(members, call.body);
   for (const channel of channels) send(call, { channel, type, data, customer_id, to: channel === 'EMAIL' ? email : phone_number });
   return email && channels.includes('EMAIL') ? {} : { unsent: true };
 }
@@ -75,9 +75,9 @@ export function askForFeedback(call: Call, { order_id, customer_id }: Order): vo
 }
 
 const findOrderByLink = ({ store }: Call, obfuscated_order_id = '') => {
-  const [found] = store.all(Order, { obfuscated_order_id });
-  if (!found) throw new Refusal('No such order', 404);
-  return found;
+  const [order] = store.all(Order, { obfuscated_order_id });
+  if (!order) throw new Refusal('No such order', 404);
+  return order;
 };
 
 /** Asks the customer for a review immediately. */
@@ -87,7 +87,7 @@ function resendFeedback(call: Call): void {
     read({ ...texts('obfuscated_order_id'), ...ignored('customer_id feedback_status') }, call.body).obfuscated_order_id,
   );
   askForFeedback(call, order);
-  sendTo(call, order.customer_id, 'FEEDBACK', () => letter(call, 'FEEDBACK', order));
+  sendTo(call, order.customer_id, 'FEEDBACK', () => composeMessage(call, 'FEEDBACK', order));
   for (const request of call.store.all(FeedbackRequest, { order_id: order.order_id }))
     call.store.save(FeedbackRequest, { ...request, waits: undefined });
 }
@@ -125,6 +125,6 @@ export const engagement: Requests = {
   'POST _test/feedback/:id': open(answerFeedback),
   'GET oms/template/whatsapp': plainText((call) => {
     const subject = read(numbers('customer_id vehicle_id order_id inspection_id appointment_id purchase_id'), call.query);
-    return letter(call, call.query['name'] ?? '', subject).linked;
+    return composeMessage(call, call.query['name'] ?? '', subject).textWithLinks;
   }),
 };

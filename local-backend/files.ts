@@ -97,17 +97,17 @@ export async function openFile(store: Store, key: string, origin: string): Promi
   return file && convertToPdf(store, file, origin);
 }
 
-export interface KeptFile extends ArchivedFile {
+export interface NamedFile extends ArchivedFile {
   type: string;
 }
 /** Returns the stored file with this address, and its name. */
-export function keptFile({ store }: Call, address: string): KeptFile | undefined {
+export function findFile({ store }: Call, address: string): NamedFile | undefined {
   const key = keyOf(address);
   const file = store.file(key);
   return file && { name: fileName(key), ...convertToPdf(store, file) };
 }
-/** Like `keptFile`, for emails. PDFs of large documents are created in a worker thread. `origin` is the address of this service. */
-export async function fileToSend(store: Store, address: string, origin: string): Promise<KeptFile | undefined> {
+/** Like `findFile`, for emails. PDFs of large documents are created in a worker thread. `origin` is the address of this service. */
+export async function fileToSend(store: Store, address: string, origin: string): Promise<NamedFile | undefined> {
   const file = await openFile(store, keyOf(address), origin);
   return file && { name: fileName(file.key), ...file };
 }

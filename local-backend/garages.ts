@@ -5,7 +5,7 @@ import { ACCESS_DENIED, Refusal } from './engine/errors';
 import { anything, listOf, read } from './engine/records';
 import { utcNow } from './engine/times';
 import { Answers, Property, setProperty, storedProperty, switchOn } from './garage-properties';
-import { equip, openCatalogue } from './new-garage';
+import { equip, addCommonItems } from './new-garage';
 import { checkRegistration } from './sign-in';
 
 function createGarage(call: Call) {
@@ -23,17 +23,18 @@ function createGarage(call: Call) {
   // a new garage is a group of its own
   const registered = change(inNewGarage, Garage, created, { garage_group_id: created.garage_id });
   equip(inNewGarage, registered);
-  openCatalogue(inNewGarage, registered);
+  addCommonItems(inNewGarage, registered);
   return registered;
 }
 
+/** The members that every employee may change. */
 const OPEN_TO_ALL = ['geo_coordinates', 'language_code'];
 
 function updateGarage(call: Call) {
   const stored = garageOf(call);
   const input = Garage.read(call.body);
-  const changed = Object.keys(input).filter((member) => input[member as keyof Garage] !== stored[member as keyof Garage]);
-  if (!hasRole(call.user, OWNER) && changed.some((member) => !OPEN_TO_ALL.includes(member))) throw new Refusal(ACCESS_DENIED);
+  const changedMembers = Object.keys(input).filter((member) => input[member as keyof Garage] !== stored[member as keyof Garage]);
+  if (!hasRole(call.user, OWNER) && changedMembers.some((member) => !OPEN_TO_ALL.includes(member))) throw new Refusal(ACCESS_DENIED);
   const startsIssuing = input.part_issuance_enabled && !stored.part_issuance_enabled;
   return change(call, Garage, stored, { ...input, ...(startsIssuing && { part_issuance_enabled_date: utcNow() }) });
 }

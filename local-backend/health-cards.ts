@@ -28,7 +28,7 @@ type HealthCard = RecordOf<typeof HealthCard>;
 // clients send the id of the repair order as `purchase_order_id`
 const orderIn = ({ body }: Call) => read(numbers('purchase_order_id'), body).purchase_order_id;
 
-function kindOf(call: Call): string {
+function checklistTypeOf(call: Call): string {
   const { check_list_type_enum, check_list = {} } = read({ check_list_type_enum: text, check_list: anything }, call.body);
   const { check_list_id = 0 } = read(numbers('check_list_id'), check_list);
   return check_list_type_enum ?? call.store.get(Checklist, check_list_id)?.check_list_type_enum ?? 'HEALTH_CARD';
@@ -58,7 +58,7 @@ function printCard(call: Call, card: HealthCard): HealthCard {
 export const healthCards: Requests = {
   'POST oms/healthcard': ofOrder(
     (call, { order_id }) =>
-      printCard(call, add(call, HealthCard, { ...HealthCard.read(call.body), order_id, check_list_type: kindOf(call) })),
+      printCard(call, add(call, HealthCard, { ...HealthCard.read(call.body), order_id, check_list_type: checklistTypeOf(call) })),
     orderIn,
   ),
   'PUT oms/healthcard/:id': (call) => printCard(call, { ...find(call, HealthCard, call.params['id']), ...HealthCard.read(call.body) }),

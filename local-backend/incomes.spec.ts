@@ -19,8 +19,8 @@ const pay = (order_id: number, amount: number, payment_channel = 'CASH') =>
 
 const dated = await bill(3, { discount_code_id }, '2031-03-04T10:00:00');
 await pay(dated, 600);
-const back = { services_break_up: [polish(1)], labour_amount: 200, total_amount: 200, payment_method: 'CASH' };
-await send('POST oms/order_return', { parent_order_id: dated, ...back });
+const returnRequest = { services_break_up: [polish(1)], labour_amount: 200, total_amount: 200, payment_method: 'CASH' };
+await send('POST oms/order_return', { parent_order_id: dated, ...returnRequest });
 await pay(await bill(2), 150);
 const paidWithPoints = await bill(1);
 await pay(paidWithPoints, 50, 'LOYALTY_POINT');

@@ -114,11 +114,11 @@ export function printInspection(call: Call, inspection: Inspection, groups: Find
   const { created_at: date, customer_id, vehicle_id: user_car_id, inspection_number, inspection_pdf } = inspection;
   const language = languageOf(call);
   const title = `${language.t('Inspection')} ${inspection_number}`;
-  const found = groups.flatMap(({ tasks }) => tasks);
+  const findings = groups.flatMap(({ tasks }) => tasks);
   const lines = [
     letterhead(call, { date, customer_id, user_car_id }),
-    ...proposalBlocks(call, found),
-    ...taxNote(call, found),
+    ...proposalBlocks(call, findings),
+    ...taxNote(call, findings),
     ...groups.flatMap((group) => checkpointBlocks(language, group)),
   ];
   if (!inspection_pdf)

@@ -64,9 +64,9 @@ test('an inspection copies the texts of its checklist, and only the customer can
 const PIXEL = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
 
 test("the customer gets a link to the inspection's document, which always shows the latest finished version", async () => {
-  const keep = async (file_to_upload: string) =>
+  const upload = async (file_to_upload: string) =>
     (await ask<string>('POST document/image/upload?garage_id=1', { file_to_upload, extension: 'png' }, headers)).body;
-  const [photo, damaged] = [await keep(PIXEL), await keep(PIXEL.slice(0, 60))];
+  const [photo, damaged] = [await upload(PIXEL), await upload(PIXEL.slice(0, 60))];
   const { body: existing } = await ask<{ inspection_list: { customer_id: number; vehicle_id: number }[] }>(
     'GET oms/inspection?garage_id=1',
     undefined,
@@ -86,8 +86,8 @@ test("the customer gets a link to the inspection's document, which always shows 
     expect((await ask('POST oms/inspection?garage_id=1', sheet({ ...proposal, quantity }), headers)).status).toBe(400);
 
   const notify = 'is_notification_required=true';
-  type Made = Inspection & { inspection_pdf: string; user_vehicle: { display_name: string } };
-  const { body: created } = await ask<Made>(`POST oms/inspection?garage_id=1&${notify}`, sheet(proposal), headers);
+  type CreatedInspection = Inspection & { inspection_pdf: string; user_vehicle: { display_name: string } };
+  const { body: created } = await ask<CreatedInspection>(`POST oms/inspection?garage_id=1&${notify}`, sheet(proposal), headers);
   const { inspection_id, inspection_pdf, user_vehicle } = created;
   const { body: outbox } = await ask<{ data: string }[]>('GET _test/outbox', undefined, headers);
   for (const words of [inspection_pdf, user_vehicle.display_name, 'Shree Ganesh Motors']) expect(outbox[0]!.data).toContain(words);
@@ -109,7 +109,7 @@ test("the customer gets a link to the inspection's document, which always shows 
   const dearer = { inspection_task_item_map: [{ ...proposal, estimated_cost: 1300, is_approved: true }] };
   await ask(`PUT oms/inspection/task/${task_id}`, dearer, headers);
   expect(linesOfPdf(await read())).toContain('Brake pads Brakes Approved 2 1,300.00 2,600.00');
-  const { body: again } = await ask<Made>(`PUT oms/inspection/${inspection_id}`, { status: 'CREATED' }, headers);
+  const { body: again } = await ask<CreatedInspection>(`PUT oms/inspection/${inspection_id}`, { status: 'CREATED' }, headers);
   expect(again.inspection_pdf).toBe(inspection_pdf);
 });
 

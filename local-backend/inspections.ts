@@ -8,7 +8,7 @@ import { anything, flag, ignored, defineRecord, listOf, number, numbers, read, r
 import { utcNow } from './engine/times';
 import { healthCards } from './health-cards';
 import { printInspection } from './inspection-document';
-import { letter } from './messages';
+import { composeMessage } from './messages';
 import { Customer, customerView } from './records/customers';
 import { Checklist, Inspection } from './records/inspections';
 import { UserCar } from './records/vehicles';
@@ -117,15 +117,15 @@ function saveSheet(call: Call, { inspection_id, status }: Inspection): void {
     const { group_name, inspection_group_id = 0, inspection_task_requests = [] } = read(members, input);
     const existing = call.store.get(Group, inspection_group_id);
     const { group_id } = existing?.inspection_id === inspection_id ? existing : add(call, Group, { group_name, inspection_id });
-    for (const checked of inspection_task_requests) {
-      const copiedTexts = read(wording, checked);
-      const { task_id = 0 } = read({ task_id: number, ...ignored('group_id inspection_task_item_maps') }, checked);
+    for (const taskInput of inspection_task_requests) {
+      const copiedTexts = read(wording, taskInput);
+      const { task_id = 0 } = read({ task_id: number, ...ignored('group_id inspection_task_item_maps') }, taskInput);
       const existing = call.store.get(Task, task_id);
       const stored = existing?.group_id === group_id ? existing : undefined;
-      const found = Task.read(checked);
-      if (status !== 'DRAFT') checkQuantities(found, stored);
-      if (stored) change(call, Task, stored, found);
-      else add(call, Task, { ...copiedTexts, ...found, group_id });
+      const results = Task.read(taskInput);
+      if (status !== 'DRAFT') checkQuantities(results, stored);
+      if (stored) change(call, Task, stored, results);
+      else add(call, Task, { ...copiedTexts, ...results, group_id });
     }
   }
 }
@@ -144,7 +144,7 @@ function updateDocument(call: Call, inspection: Inspection): Inspection {
 /** Sends the customer a message about the document, if there is one. */
 function tellOwner(call: Call, { customer_id, vehicle_id, inspection_id, inspection_pdf }: Inspection, sendMessage = notify): void {
   if (inspection_pdf)
-    sendMessage(call, customer_id, 'INSPECTION', () => letter(call, 'INSPECTION', { customer_id, vehicle_id, inspection_id }));
+    sendMessage(call, customer_id, 'INSPECTION', () => composeMessage(call, 'INSPECTION', { customer_id, vehicle_id, inspection_id }));
 }
 
 function finishSaving(call: Call, inspection: Inspection) {
@@ -211,26 +211,26 @@ function cancelInspection(call: Call): void {
 
 /** Stores why a proposed item was removed from the order. */
 function rejectItem(call: Call): void {
-  const requested = {
+  const members = {
     ...numbers('inspection_id item_id rejection_id'),
     ...texts('item_type reason'),
     ...ignored('inspection_task_id order_id'),
   };
-  const { inspection_id, item_id, item_type, ...rejection } = read(requested, call.body);
+  const { inspection_id, item_id, item_type, ...rejection } = read(members, call.body);
   const isRejectedItem = (item: { item_id?: number; item_type?: string }) => item.item_id === item_id && item.item_type === item_type;
   const inspection = find(call, Inspection, inspection_id);
   for (const { group_id } of call.store.all(Group, { inspection_id: inspection.inspection_id }))
-    for (const checked of call.store.all(Task, { group_id })) {
-      const items = checked.inspection_task_item_map ?? [];
+    for (const task of call.store.all(Task, { group_id })) {
+      const items = task.inspection_task_item_map ?? [];
       if (!items.some(isRejectedItem)) continue;
-      change(call, Task, checked, {
+      change(call, Task, task, {
         inspection_task_item_map: items.map((item) => (isRejectedItem(item) ? { ...item, ...rejection, is_approved: false } : item)),
       });
     }
   updateDocument(call, inspection);
 }
 
-function notesUsed(call: Call) {
+function usedNotes(call: Call) {
   const found = search(Task, { search_string: contains('garage_note') })(call).flatMap(({ garage_note }) => garage_note || []);
   return [...new Set(found)];
 }
@@ -267,7 +267,7 @@ export const inspections: Requests = {
   'GET oms/inspection/count': (call) => ({ count: search(Inspection)(call).filter(({ status }) => status === 'CREATED').length }),
   'POST oms/inspection/notify/:id': sendLink,
   'PUT oms/inspection/task/:id': updateCheckpoint,
-  'GET oms/inspection/note': notesUsed,
+  'GET oms/inspection/note': usedNotes,
   // for tests: approves an inspection as the customer does on the linked page
   'POST _test/inspection/:id/approve': open((call) => {
     const stored = call.store.get(Inspection, Number(call.params['id']));

@@ -61,9 +61,9 @@ const amountsOf = (file: string, ledger: string) =>
 
 test("an accounting export contains the sums of its days in the garage's time zone", async () => {
   // at 00:30 and 23:30 in India
-  const late = { garage_vendor_id: null, expense_head: 'Tea & <milk>\u000b' };
-  await send('POST oms/expense', { ...late, garage_id: 1, amount: 11.1, expense_date: '2020-03-04T19:00:00' });
-  await send('POST oms/expense', { ...late, garage_id: 1, amount: 200, expense_date: '2020-03-04T18:00:00' });
+  const tea = { garage_vendor_id: null, expense_head: 'Tea & <milk>\u000b' };
+  await send('POST oms/expense', { ...tea, garage_id: 1, amount: 11.1, expense_date: '2020-03-04T19:00:00' });
+  await send('POST oms/expense', { ...tea, garage_id: 1, amount: 200, expense_date: '2020-03-04T18:00:00' });
   const exportOf = async (kind: string, from: string, to: string) => {
     const { body } = await send<{ sales_xml_link: string }>(`POST oms/tally${kind}?garage_id=1&date_from=${from}&date_to=${to}`, {});
     return (await press('GET', body.sales_xml_link)).body;

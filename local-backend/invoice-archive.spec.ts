@@ -6,19 +6,24 @@ const { app, ask, signIn } = startForTest();
 
 afterAll(() => vi.useRealTimers());
 
-interface Billed {
+interface BilledOrders {
   orders: { order_id: number; customer_id: number; invoice_number: number; insurance_invoice_number?: number }[];
 }
 
 /** The numbers of the orders' invoices, including those for insurers. */
-const numbersOf = (orders: Billed['orders']) =>
-  new Set(orders.flatMap(({ invoice_number, insurance_invoice_number: insurers }) => [invoice_number, ...(insurers ? [insurers] : [])]));
+const numbersOf = (orders: BilledOrders['orders']) =>
+  new Set(
+    orders.flatMap(({ invoice_number, insurance_invoice_number: insurerNumber }) => [
+      invoice_number,
+      ...(insurerNumber ? [insurerNumber] : []),
+    ]),
+  );
 
 test('an archive contains the invoices of the period, if requested only those of one customer', async () => {
   const { headers } = await signIn('anita');
   const period = 'date_from=2000-01-01T00:00:00&date_to=2100-01-01T23:59:59';
   const get = async <T>(address: string) => (await ask<T>(`GET ${address}`, undefined, headers)).body;
-  const read = async () => (await get<Billed>(`oms/invoice/search?garage_id=1&page=0&page_size=1000&${period}`)).orders;
+  const read = async () => (await get<BilledOrders>(`oms/invoice/search?garage_id=1&page=0&page_size=1000&${period}`)).orders;
   const split = (await read())[0]!;
   const invoice_data = { order_id: split.order_id, garage_id: 1, uuid: 'split' };
   expect((await ask('POST oms/invoice/split_bill?garage_id=1', { invoice_data }, headers)).status).toBe(200);

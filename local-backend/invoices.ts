@@ -13,7 +13,7 @@ import { inLocalTime, since, until } from './engine/filters';
 import { findable, addToIndex, refineRows, search } from './engine/search';
 import { anything, type Audited, flag, numbers, read } from './engine/records';
 import { zip } from './engine/zip';
-import { keptFile, newFile } from './files';
+import { findFile, newFile } from './files';
 import { languageOf } from './language';
 import { ownAddress, send } from './mail';
 import { inBackground } from './making';
@@ -24,7 +24,7 @@ import { withGarage } from './order-stock';
 import { BILLED_AT, billedAt, Invoice, invoicesOf, makeVoid, nextInvoiceNumber } from './records/invoices';
 import { ofOrder, orderView, paidByInsurer, sideOf } from './records/order-view';
 import { BILLED, linesOf, Order } from './records/orders';
-import { sticker } from './reminders';
+import { createSticker } from './reminders';
 import { Payment } from './records/payments';
 import { documentTemplates } from './templates';
 
@@ -92,8 +92,8 @@ export function splitOrder(call: Call, billedOrder: Order, input: Partial<Invoic
 export const STORED_AND_CHANGED = 'Your first attempt was saved, and the order has changed since. Please open it and check it.';
 
 /**
- * Returns why the user may not change a billed order, if so. This requires the right to edit invoices. Without it, the author of the
- * invoice may correct it until a payment is received, because the response to the first attempt may have been lost.
+ * Returns why the user may not change a billed order, or undefined if they may. Changes require the right to edit invoices. Without it, the
+ * author of the invoice may correct it until a payment is received, because the response to the first attempt may have been lost.
  */
 export function billError({ store, user }: Call, { order_id, order_status = '', invoice_id = 0 }: Order): string | undefined {
   if (!BILLED.includes(order_status) || hasRole(user, OWNER, 'EDIT_INVOICE')) return undefined;
@@ -127,10 +127,10 @@ function voidInvoice(call: Call, order: Order): void {
   changeOrder(call, order, { order_status: 'CANCELLED', cancel_reason: call.query['cancel_reason'] });
 }
 
-const customersBill = (bills: Invoice[]) => bills.find(({ invoice_type }) => invoice_type === 'CUSTOMER');
-const bothBills = { is_invoice_notification: flag, invoice_data: anything };
-const inBody = ({ body }: Call) => read(numbers('order_id'), body).order_id;
-const inQuery = ({ query }: Call) => query['order_id'];
+const findCustomerInvoice = (bills: Invoice[]) => bills.find(({ invoice_type }) => invoice_type === 'CUSTOMER');
+const splitBillMembers = { is_invoice_notification: flag, invoice_data: anything };
+const orderIdInBody = ({ body }: Call) => read(numbers('order_id'), body).order_id;
+const orderIdInQuery = ({ query }: Call) => query['order_id'];
 
 /** Creates the documents again, with new addresses. The user doesn't count as the invoice's author. */
 function printAgain(call: Call, order: Order): void {
@@ -144,7 +144,7 @@ const findInPeriod = refineRows(
 );
 
 /** Orders, filtered by the date of their invoice instead of their own. */
-const billed = findable(Order, (call) => {
+const findBilledOrders = findable(Order, (call) => {
   const { date_from, date_to, ...query } = call.query;
   const orders = sortedOrders.find({ ...call, query }).filter(({ invoice_id }) => invoice_id);
   if (!date_from && !date_to) return orders;
@@ -152,13 +152,13 @@ const billed = findable(Order, (call) => {
   return orders.filter(({ order_id }) => ids.has(order_id));
 });
 
-const findInsured = refineRows(billed, (orders) => orders.filter(({ insurance_invoice_id }) => insurance_invoice_id));
+const findInsured = refineRows(findBilledOrders, (orders) => orders.filter(({ insurance_invoice_id }) => insurance_invoice_id));
 /** Orders that their insurer still has to pay for. */
 const dueFromInsurers = (call: Call) => findInsured(call).filter((item) => sideOf(call, item, 'INSURANCE').due > 0);
 
-const makeArchive = inBackground<{ invoice_ids: number[]; to: string; subject?: string }>('invoice archive', {
+const createArchive = inBackground<{ invoice_ids: number[]; to: string; subject?: string }>('invoice archive', {
   make(call, { invoice_ids }) {
-    const documents = call.store.read(Invoice, invoice_ids).flatMap(({ invoice_link = '' }) => keptFile(call, invoice_link) ?? []);
+    const documents = call.store.read(Invoice, invoice_ids).flatMap(({ invoice_link = '' }) => findFile(call, invoice_link) ?? []);
     // everybody who knows the address can open the archive, so it must be impossible to guess
     return [newFile(call, `invoices-${randomUUID()}.zip`, 'application/zip', zip(documents))];
   },
@@ -179,23 +179,26 @@ function sendArchive(call: Call): void {
   const { t, localDay } = languageOf(call);
   const { date_from, date_to } = call.query;
   const days = [...new Set([date_from, date_to])].flatMap((time) => (time ? localDay(time) : []));
-  makeArchive(call, { invoice_ids, to, subject: `${t('Invoice archive')} ${days.join(' – ')}` });
+  createArchive(call, { invoice_ids, to, subject: `${t('Invoice archive')} ${days.join(' – ')}` });
 }
 
 export const invoices: Requests = {
-  'POST oms/invoice': ofOrder((call, order) => customersBill(postInvoice(call, order, Invoice.read(call.body), billOrder)), inBody),
+  'POST oms/invoice': ofOrder(
+    (call, order) => findCustomerInvoice(postInvoice(call, order, Invoice.read(call.body), billOrder)),
+    orderIdInBody,
+  ),
   'POST oms/invoice/split_bill': (call) => {
-    const { is_invoice_notification: is_notification_required, invoice_data: body } = read(bothBills, call.body);
+    const { is_invoice_notification: is_notification_required, invoice_data: body } = read(splitBillMembers, call.body);
     const requested = { ...call, query: { is_notification_required: String(is_notification_required) }, body };
-    return ofOrder((orderCall, order) => postInvoice(orderCall, order, Invoice.read(body), splitOrder), inBody)(requested);
+    return ofOrder((orderCall, order) => postInvoice(orderCall, order, Invoice.read(body), splitOrder), orderIdInBody)(requested);
   },
-  'GET oms/invoice': ofOrder((call, order) => customersBill(invoicesOf(call, order)), inQuery),
-  'GET oms/invoice/v2': ofOrder(invoicesOf, inQuery),
-  'GET oms/invoice/void': ofOrder(voidInvoice, inQuery),
-  'GET oms/invoice/generate': ofOrder(printAgain, inQuery),
-  'GET oms/invoice/search': page('orders', billed, orderView),
+  'GET oms/invoice': ofOrder((call, order) => findCustomerInvoice(invoicesOf(call, order)), orderIdInQuery),
+  'GET oms/invoice/v2': ofOrder(invoicesOf, orderIdInQuery),
+  'GET oms/invoice/void': ofOrder(voidInvoice, orderIdInQuery),
+  'GET oms/invoice/generate': ofOrder(printAgain, orderIdInQuery),
+  'GET oms/invoice/search': page('orders', findBilledOrders, orderView),
   'GET oms/invoice/due/clear': page('orders', dueFromInsurers, orderView),
   'GET analytics/zip/invoice/sales/:g': sendArchive,
-  'GET oms/reminder_sticker': sticker,
+  'GET oms/reminder_sticker': createSticker,
   ...documentTemplates,
 };

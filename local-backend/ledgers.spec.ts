@@ -28,12 +28,17 @@ test('returned parts go back to stock, their price is refunded, and the order st
   const before = await balance('CASH');
   await ask('POST oms/payment/v2', [{ order_id, amount: 200, payment_channel: 'CASH' }], headers);
 
-  const back = { parent_order_id: order_id, parts_break_up: [{ ...line, quantity: 1 }], total_amount: 100, payment_method: 'CASH' };
-  expect((await send('POST oms/order_return', { ...back, parts_break_up: [line, line], total_amount: 400 })).status).toBe(400);
-  expect((await send('POST oms/order_return', { ...back, total_amount: 118 })).status).toBe(400);
-  expect((await send('POST oms/order_return', back)).body).toHaveProperty('pdf_link');
-  await send('POST oms/order_return', back);
-  expect((await send('POST oms/order_return', back)).status).toBe(400);
+  const returnRequest = {
+    parent_order_id: order_id,
+    parts_break_up: [{ ...line, quantity: 1 }],
+    total_amount: 100,
+    payment_method: 'CASH',
+  };
+  expect((await send('POST oms/order_return', { ...returnRequest, parts_break_up: [line, line], total_amount: 400 })).status).toBe(400);
+  expect((await send('POST oms/order_return', { ...returnRequest, total_amount: 118 })).status).toBe(400);
+  expect((await send('POST oms/order_return', returnRequest)).body).toHaveProperty('pdf_link');
+  await send('POST oms/order_return', returnRequest);
+  expect((await send('POST oms/order_return', returnRequest)).status).toBe(400);
 
   const { orders } = (await send<{ orders: Order[] }>(`GET oms/order/search/v3?garage_id=1&order_id=${order_id}`)).body;
   expect(orders).toMatchObject([{ order_status: 'PAYMENT_DONE', paid_amount: 200, due_amount: 0 }]);
@@ -66,8 +71,13 @@ test("refunds can't exceed what was paid, and points are only refunded as points
   const order_id = await sell();
   await pay(order_id, 60, 'LOYALTY_POINT');
   await pay(order_id, 40);
-  const back = { parent_order_id: order_id, services_break_up: [{ ...line, quantity: 1 }], total_amount: 50, payment_method: 'CASH' };
-  expect((await send('POST oms/order_return', back)).status).toBe(200);
+  const returnRequest = {
+    parent_order_id: order_id,
+    services_break_up: [{ ...line, quantity: 1 }],
+    total_amount: 50,
+    payment_method: 'CASH',
+  };
+  expect((await send('POST oms/order_return', returnRequest)).status).toBe(200);
   const wallet = await send(`GET loyalty/loyalty?garage_id=1&customer_id=${customer_id}`);
   expect(wallet.body).toMatchObject({ loyalty_response: [{ point_balance: 10 }] });
 

@@ -87,9 +87,9 @@ function updateLedger(call: Call): Ledger {
   return change(call, Ledger, moved, { available_credits });
 }
 
-function contra(call: Call): Ledger[] {
-  const requested = { ...numbers('from_ledger_id to_ledger_id'), amount: money, ...texts('comment transaction_channel') };
-  const { from_ledger_id, to_ledger_id, amount = 0, comment, transaction_channel } = read(requested, call.body);
+function transferMoney(call: Call): Ledger[] {
+  const members = { ...numbers('from_ledger_id to_ledger_id'), amount: money, ...texts('comment transaction_channel') };
+  const { from_ledger_id, to_ledger_id, amount = 0, comment, transaction_channel } = read(members, call.body);
   if (amount <= 0) throw new Refusal('Please enter an amount above 0');
   if (from_ledger_id === to_ledger_id) throw new Refusal('Please choose two ledgers');
   const [from, to] = [find(call, Ledger, from_ledger_id), find(call, Ledger, to_ledger_id)];
@@ -148,7 +148,7 @@ export const waysPaid = (call: Call, expense: Expense): string =>
     : '';
 
 /** The credit used from each vendor, the latest first. Older payments don't store the vendor, so the expense's vendor is assumed. */
-function creditsIn({ store }: Call, { expense_id, garage_vendor_id }: Expense): Map<number | undefined, number> {
+function usedCredits({ store }: Call, { expense_id, garage_vendor_id }: Expense): Map<number | undefined, number> {
   const credits = new Map<number | undefined, number>();
   for (const { amount = 0, ...from } of store.all(OutgoingPayment, { expense_id, payment_channel: VENDOR_CREDIT })) {
     const id = from.garage_vendor_id ?? garage_vendor_id;
@@ -227,7 +227,7 @@ function takeBack(call: Call, stored: Expense, input: Partial<OutgoingPayment>):
   if (round((isCredit ? paid.points : paid.money) + amount) < 0) throw new Refusal(OTHER_WAY);
   if (!isCredit) return [payOut(call, input)];
   let remaining = -amount;
-  return [...creditsIn(call, stored)].flatMap(([garage_vendor_id, credit]) => {
+  return [...usedCredits(call, stored)].flatMap(([garage_vendor_id, credit]) => {
     const refund = Math.min(remaining, credit);
     if (refund <= 0) return [];
     if (!garage_vendor_id) throw new Refusal('The expense has no vendor whose credit this could be. Please choose its vendor first.');
@@ -276,7 +276,7 @@ function cancelExpense(call: Call) {
   if (stored.is_deleted) return;
   const { expense_id } = stored;
   const refund = { expense_id, user_id: call.user.user_id };
-  const credits = creditsIn(call, stored);
+  const credits = usedCredits(call, stored);
   for (const [payment_channel, amount] of paidByChannel(call, stored))
     if (amount && payment_channel !== VENDOR_CREDIT) payOut(call, { ...refund, payment_channel, amount: -amount });
   for (const [garage_vendor_id, amount] of credits)
@@ -351,12 +351,12 @@ export function paidFromCredit(call: Call, { expense_id }: Expense): number {
 }
 
 /** The total of expenses less returned goods, what is paid with money or credit, and what is due or overpaid. */
-export function expenseSums(call: Call, bought: readonly Expense[], returned: readonly CreditNote[] = []) {
-  const total_from_credit = round(sum(bought.map((item) => paidFromCredit(call, item))));
-  const { due, overpaid } = vendorDues(bought);
+export function expenseSums(call: Call, entries: readonly Expense[], creditNotes: readonly CreditNote[] = []) {
+  const total_from_credit = round(sum(entries.map((item) => paidFromCredit(call, item))));
+  const { due, overpaid } = vendorDues(entries);
   return {
-    total_expense: round(sum(bought.map(({ amount }) => amount)) - sum(returned.map(({ total_amount }) => total_amount))),
-    total_paid: round(sum(bought.map(({ paid_amount }) => paid_amount)) - total_from_credit),
+    total_expense: round(sum(entries.map(({ amount }) => amount)) - sum(creditNotes.map(({ total_amount }) => total_amount))),
+    total_paid: round(sum(entries.map(({ paid_amount }) => paid_amount)) - total_from_credit),
     total_from_credit: total_from_credit || undefined,
     total_due: due,
     total_overpaid: overpaid || undefined,
@@ -422,5 +422,5 @@ export const ledgers: Requests = {
       }),
     ),
   ),
-  'POST oms/ledger_transaction/contra': contra,
+  'POST oms/ledger_transaction/contra': transferMoney,
 };

@@ -22,7 +22,7 @@ test("an interrupted report is generated after a restart, and one that can't be 
 
   const logged = vi.spyOn(console, 'error').mockReturnValue();
   const { app, ask } = start();
-  const madeOf = (type: string) =>
+  const finishedReport = (type: string) =>
     vi.waitFor(
       async () => {
         const address = `GET analytics/reports/v3/garage/1?type=${type}_MASTER_DETAIL_REPORT`;
@@ -32,11 +32,11 @@ test("an interrupted report is generated after a restart, and one that can't be 
       },
       { timeout: 50_000, interval: 200 },
     );
-  const { report_status, csv_link = '' } = await madeOf('CUSTOMER');
+  const { report_status, csv_link = '' } = await finishedReport('CUSTOMER');
   expect(report_status).toBe('SUCCESS');
   const { body } = await app.inject({ url: new URL(csv_link).pathname });
   expect(body).toContain('"Customer","Mobile number"');
-  expect(await madeOf('NOBODY')).toMatchObject({ report_status: 'FAIL' });
+  expect(await finishedReport('NOBODY')).toMatchObject({ report_status: 'FAIL' });
   expect(logged).toHaveBeenCalledOnce();
   logged.mockRestore();
   await app.close();

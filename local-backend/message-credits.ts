@@ -27,12 +27,12 @@ function priceIn(country = '') {
 
 /** Creates an unpaid purchase. The credits are added when it is paid, which needs no more than its reference. */
 function startPurchase(call: Call) {
-  const requested = { amount: number, stripe_price_id: text, ...ignored('type provider') };
-  const { amount = 0, stripe_price_id } = read(requested, call.body);
+  const members = { amount: number, stripe_price_id: text, ...ignored('type provider') };
+  const { amount = 0, stripe_price_id } = read(members, call.body);
   const price = priceIn(garageOf(call).country_code);
   const quantity = Math.round(amount / price.per_sms_cost);
-  const isFair = quantity > 0 && round(quantity * price.per_sms_cost) === round(amount);
-  if (!isFair || stripe_price_id !== price.stripe_price_id)
+  const matchesPrice = quantity > 0 && round(quantity * price.per_sms_cost) === round(amount);
+  if (!matchesPrice || stripe_price_id !== price.stripe_price_id)
     throw new Refusal('The price of messages has changed. Please open the page again.');
   const { vm_reference_number } = add(call, Purchase, { vm_reference_number: randomUUID(), amount, quantity });
   return { vm_reference_number };

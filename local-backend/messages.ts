@@ -64,10 +64,10 @@ interface Subject {
 }
 
 /** A message as the recipient reads it. */
-export interface Letter {
+export interface ComposedMessage {
   text: string;
   /** The same text with links to its documents, for channels without attachments. */
-  linked: string;
+  textWithLinks: string;
   /** Links to the documents. */
   papers: string[];
 }
@@ -79,11 +79,11 @@ function textNameOf(name: string, order: Order | undefined, { paid, due }: Pick<
   if (name === 'PAYMENT_DONE' && status === 'CANCELLED') return 'ORDER_CANCELLED';
   if (name === 'PAYMENT_DONE' && status === 'ON_HOLD') return status;
   // an insurer may have paid everything
-  const isOthers = name === 'PAYMENT_DONE' && paid <= 0;
-  return isOthers || (name === 'PAYMENT_DUE' && due <= 0) ? 'PAID' : name;
+  const isPaidByInsurer = name === 'PAYMENT_DONE' && paid <= 0;
+  return isPaidByInsurer || (name === 'PAYMENT_DUE' && due <= 0) ? 'PAID' : name;
 }
 
-export function letter(call: Call, name: string, { amount = 0, receipts = [], day = '', ...subject }: Subject): Letter {
+export function composeMessage(call: Call, name: string, { amount = 0, receipts = [], day = '', ...subject }: Subject): ComposedMessage {
   checkLinks(call, subject);
   const { customer_id = 0, vehicle_id = 0, order_id = 0, inspection_id = 0, appointment_id = 0, purchase_id = 0 } = subject;
   const { store } = call;
@@ -118,14 +118,14 @@ export function letter(call: Call, name: string, { amount = 0, receipts = [], da
   // a receipt is always confirmed, even if the work is on hold
   const status = receipts.length ? name : textNameOf(name, order, amounts);
   const papers = (links[status] ?? []).flatMap((link) => link ?? []);
-  const ofSale = order && order.order_type !== 'REPAIR_ORDER' ? SALES_TEXTS[status] : undefined;
+  const saleText = order && order.order_type !== 'REPAIR_ORDER' ? SALES_TEXTS[status] : undefined;
   const purchasedItems =
     purchase?.items?.map(({ part_number, part_name, quantity }) => `${quantity} × ${numbered(part_number, part_name)}`) ?? [];
   const vendorName = purchase?.vendor_id && store.get(Vendor, purchase.vendor_id)?.vendor_name;
   const { display_name = '' } = store.get(Customer, customer_id || order?.customer_id || 0) ?? {};
   const compose = (...more: string[]) => {
-    const body = [t(ofSale ?? TEXTS[status] ?? '', words), ...purchasedItems, ...more].join('\n');
+    const body = [t(saleText ?? TEXTS[status] ?? '', words), ...purchasedItems, ...more].join('\n');
     return `${t('Dear {{name}},', { name: vendorName || display_name || t('customer') })}\n${body}\n\n${t('Thanks & regards,')}\n${garage_name}\n${mobile_number}`.trim();
   };
-  return { text: compose(), linked: compose(...(hasPublicLinks(store) ? papers : [])), papers };
+  return { text: compose(), textWithLinks: compose(...(hasPublicLinks(store) ? papers : [])), papers };
 }

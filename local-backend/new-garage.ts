@@ -115,7 +115,7 @@ export function equip(call: Call, garage: Garage): void {
 }
 
 /** Adds common services and parts, so that the garage can create its first order. They have no prices, because each garage sets its own. */
-export function openCatalogue(call: Call, garage: Garage): void {
+export function addCommonItems(call: Call, garage: Garage): void {
   const translate = wordsFor(garage);
   const tax_category_id = call.store.all(TaxCategory, { garage_id: call.garage_ids[0] }).at(-1)?.tax_category_id;
   // reversed, because lists show the latest record first

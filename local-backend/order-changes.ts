@@ -10,7 +10,7 @@ import { notify } from './engagement';
 import { add, change, find, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { utcNow } from './engine/times';
-import { letter } from './messages';
+import { composeMessage } from './messages';
 import { totals } from './money';
 import { bookParts, withGarage } from './order-stock';
 import { Appointment } from './records/appointments';
@@ -46,9 +46,9 @@ function checkReturned(call: Call, before: Order, after: Order): void {
   const takesMore = (order: Order) => splitReturnedLines(linesOf(order), billed).length > linesOf(order).length;
   if (takesMore(after) && !takesMore(before))
     throw new Refusal('Some of this was returned meanwhile: its discount is for what was billed. Please open the order again.');
-  const changed = firstExcess(billed, linesOf(after));
-  const name = changed && ('part_id' in changed ? changed.part_name : (changed as ServiceLine).service_name);
-  if (changed) throw new Refusal(`${name} was returned already: it stays as it was billed, only its quantity can be raised`);
+  const changedLine = firstExcess(billed, linesOf(after));
+  const name = changedLine && ('part_id' in changedLine ? changedLine.part_name : (changedLine as ServiceLine).service_name);
+  if (changedLine) throw new Refusal(`${name} was returned already: it stays as it was billed, only its quantity can be raised`);
   if (billed.length && !after.split_bill_enabled !== !before.split_bill_enabled)
     throw new Refusal("Items of this order were already returned, so you can't change who pays for it.");
 }
@@ -88,8 +88,8 @@ export function changeOrder(call: Call, before: Order, changes: Partial<Order>):
 
 /** Replaces only the part lines of an order and calculates its amounts again. */
 export function changeParts(call: Call, before: Order, parts_break_up: PartLine[]): Order {
-  const parted = splitReturnedLines(parts_break_up, billedLines(call, before));
-  const lines = redistributeDiscounts(call, { ...before, parts_break_up: chargeExceeded(call, before, parted) });
+  const splitLines = splitReturnedLines(parts_break_up, billedLines(call, before));
+  const lines = redistributeDiscounts(call, { ...before, parts_break_up: chargeExceeded(call, before, splitLines) });
   const [labour, parts] = [lines.services_break_up, lines.parts_break_up].map((group = []) => totals(group));
   const sums = { labour_estimate: labour!.cost, parts_estimate: parts!.cost, total_invoice_amount: totals(linesOf(lines)).total };
   return changeOrder(call, before, { ...lines, ...sums });
@@ -101,5 +101,5 @@ export function tellCustomer(
   name = order_status,
   paid?: { amount?: number; receipts: string[] },
 ): void {
-  notify(call, customer_id, name, () => letter(call, name, { order_id, ...paid }));
+  notify(call, customer_id, name, () => composeMessage(call, name, { order_id, ...paid }));
 }

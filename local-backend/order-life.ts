@@ -102,6 +102,10 @@ export function createOrder(call: Call) {
 const isPaidByOther = ({ store }: Call, { order_id, order_type, customer_id }: Order, input: Partial<Order>) =>
   order_type === 'COUNTER_SALE' && customer_id !== input.customer_id && store.all(Payment, { order_id }).length > 0;
 
+/**
+ * Handles an order that is sent again. Stores its new content, unless the order has changed in the meantime. Then the request is refused, or
+ * the stored order is returned if it has the same content.
+ */
 function createAgain(call: Call, existing: Order) {
   const { order_id, order_status, customer_id, created_by, updated_by, invoice_id = 0 } = existing;
   const input = Order.read(call.body);

@@ -40,7 +40,7 @@ const filters: Filters<Order> = {
   part_approval: where(({ parts_break_up = [] }, input) => input !== 'true' || parts_break_up.some((line) => line.part_stock_status)),
 };
 
-const found = search(Order, filters);
+const findOrders = search(Order, filters);
 
 const SORT_KEYS: Record<string, keyof Order> = {
   orderId: 'external_order_id',
@@ -53,7 +53,7 @@ const SORT_KEYS: Record<string, keyof Order> = {
 
 addToIndex(Order, ...Object.values(SORT_KEYS));
 
-export const sortedOrders = refineRows(found, (all, { query }) => {
+export const sortedOrders = refineRows(findOrders, (all, { query }) => {
   const key = SORT_KEYS[query['sort_by'] ?? ''];
   if (!key) return all;
   const direction = query['reverse_order'] === 'true' ? -1 : 1;
@@ -76,7 +76,7 @@ export const ordersByNumber = search(Order, {
   date_to: until('created_at', inLocalTime),
 });
 
-const withPlate = findBy(UserCar, 'reg_number');
+const findCars = findBy(UserCar, 'reg_number');
 
 addToIndex(Order, 'user_car_id');
 /** Orders of a vehicle at all branches. */
@@ -85,10 +85,11 @@ export const ordersOfGroup = findable(Order, (call) => {
   if (!reg_number?.trim()) return [];
   const inGroup = { ...call, query, garage_ids: call.reach };
   const scoreOf = matchPlate(reg_number);
-  const cars = new Set(withPlate(inGroup, (car) => scoreOf(car.reg_number) === 2).map(({ user_car_id }) => user_car_id));
-  return found.find(inGroup).filter(({ user_car_id = 0 }) => cars.has(user_car_id));
+  const cars = new Set(findCars(inGroup, (car) => scoreOf(car.reg_number) === 2).map(({ user_car_id }) => user_car_id));
+  return findOrders.find(inGroup).filter(({ user_car_id = 0 }) => cars.has(user_car_id));
 });
 
+/** Open orders whose delivery time has passed. Orders without one are never late. */
 export const lateOrders = refineRows(sortedOrders, (all) =>
   all.filter(
     ({ order_status = '', estimated_delivery_time = '9' }) => IN_WORK.includes(order_status) && estimated_delivery_time < utcNow(),

@@ -3,7 +3,7 @@ import { refundOf, type Refund } from '#rules/money/refund';
 import { formatAmount, round } from '#rules/money/rounding';
 import { isIssued } from '#rules/orders/allowed';
 import { exceedsSold, linesWithReturns } from '#rules/orders/returned';
-import { shareCashback, takeOwed } from './cashback';
+import { shareCashback, takeOwedCashback } from './cashback';
 import { printReturn } from './documents';
 import { page, type Requests } from './engine/answers';
 import { add, change, type Call } from './engine/call';
@@ -50,28 +50,28 @@ function takeBack(call: Call, parent: Order) {
   const { customer, insurer } = refundFor(call, parent, input);
   const { order_id, customer_id: user_id, external_order_id: ro_external_id, invoice_id, insurance_invoice_id } = parent;
   const { payment_method, insurer_payment_method = payment_method, payment_reference_number: reference_number } = input;
-  const back = payBack(customer, keptOfSide(parent, paymentsOf(call, parent), 'CUSTOMER'));
+  const customerRefund = payBack(customer, keptOfSide(parent, paymentsOf(call, parent), 'CUSTOMER'));
   const previous = call.store.all(OrderReturn, { parent_order_id: order_id }).flatMap(linesOf);
   const billed_lines = linesWithReturns(linesOf(parent), [...previous, ...linesOf(input)]);
-  const returned = add(call, OrderReturn, { ...input, parent_order_id: order_id, billed_lines });
-  const { order_return_id } = returned;
+  const orderReturn = add(call, OrderReturn, { ...input, parent_order_id: order_id, billed_lines });
+  const { order_return_id } = orderReturn;
   const details = { order_id, reference_number, order_return_id, transaction_status: 'SUCCESS', transaction_date: utcNow() };
   const refunds = [
-    { amount: -back.money, payment_channel: payment_method, user_id, invoice_id },
-    { amount: -back.points, payment_channel: 'LOYALTY_POINT', user_id, invoice_id },
+    { amount: -customerRefund.money, payment_channel: payment_method, user_id, invoice_id },
+    { amount: -customerRefund.points, payment_channel: 'LOYALTY_POINT', user_id, invoice_id },
     { amount: -insurer, payment_channel: insurer_payment_method, invoice_id: insurance_invoice_id },
   ];
   for (const refund of refunds.filter(({ amount }) => amount)) {
     add(call, Payment, { ...details, ...refund });
     book(call, refund.payment_channel, refund.amount, { ro_external_id });
   }
-  payPoints(call, parent, -back.points);
+  payPoints(call, parent, -customerRefund.points);
   shareCashback(call, parent);
-  if (back.points) takeOwed(call, parent);
+  if (customerRefund.points) takeOwedCashback(call, parent);
   const handedOut = takenParts(parent, isIssued(withGarage(call, parent)));
   for (const { part_id = 0, quantity = 0 } of input.parts_break_up ?? [])
     if (handedOut.has(part_id)) move(call, part_id, quantity, { modified_by_type: 'ORDER_RETURN', order_id });
-  return returnView(change(call, OrderReturn, returned, { pdf_link: printReturn(call, parent, returned) }), call);
+  return returnView(change(call, OrderReturn, orderReturn, { pdf_link: printReturn(call, parent, orderReturn) }), call);
 }
 
 export const orderReturns: Requests = {

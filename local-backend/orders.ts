@@ -33,7 +33,7 @@ const InternalNote = defineRecord('note', 'order_note_id', { ...texts('order_not
 ]);
 const Action = defineRecord('activity entry', 'id', { ...texts('note type type_id domain action'), ...ignored('user_id user_name') });
 
-const inQuery = ({ query }: Call) => query['order_id'];
+const orderIdInQuery = ({ query }: Call) => query['order_id'];
 
 const bySequence = (call: Call) => search(SubStatus)(call).sort((a, b) => (a.sequence_number ?? 0) - (b.sequence_number ?? 0));
 function mergedActions(call: Call) {
@@ -59,7 +59,7 @@ export const orders: Requests = {
   'PUT oms/order/:id/part_approval': ofOrder(approveParts),
   'PUT oms/order/sub_status': ofOrder(
     (call, order) => void change(call, Order, order, { order_sub_status: call.query['status'] }),
-    inQuery,
+    orderIdInQuery,
   ),
   'PUT oms/order/:id/tags': ofOrder((call, order) => orderView(change(call, Order, order, { tag_ids: idList(call.body) }), call)),
   'POST oms/order/:id/gate_pass': ofOrder(giveGatePass),
@@ -74,7 +74,7 @@ export const orders: Requests = {
   'GET oms/order/delay': page('orders', lateOrders, orderView),
   'GET oms/order/count': countByStatus,
   'GET oms/order/due/v2': totalDue,
-  'GET oms/order/data': ofOrder((call, order) => orderView(order, call), inQuery),
+  'GET oms/order/data': ofOrder((call, order) => orderView(order, call), orderIdInQuery),
   'GET oms/order_history/:id': ofOrder(({ store }, { order_id }) => store.all(OrderStep, { order_id }).reverse()),
   'GET oms/object/order/history': ofOrder(
     ({ store }, { order_id }) => store.all(OrderDocument, { order_id }).map(({ link, created_at: date }) => ({ link, date })),

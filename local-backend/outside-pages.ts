@@ -28,7 +28,7 @@ const nameOf = (store: Store, garage_id = 0) => `<b><bdi>${escaped(store.get(Gar
  */
 export function outsidePages(app: FastifyInstance, storeOf: (request: FastifyRequest) => Store): void {
   type ConsentPage = { Params: { secret: string; answer?: string } };
-  const isOver = (reply: FastifyReply) =>
+  const showExpired = (reply: FastifyReply) =>
     show(reply, 'This page has expired', '<p>Please go back to Velmora and start once more.</p>', 404);
 
   const showAnswered = (reply: FastifyReply, store: Store, { provider, garage_id, is_linked }: Consent) => {
@@ -39,40 +39,40 @@ export function outsidePages(app: FastifyInstance, storeOf: (request: FastifyReq
 
   app.get<ConsentPage>('/api/outside/consent/:secret', (request, reply) => {
     const store = storeOf(request);
-    const requested = consentOf(store, request.params.secret);
-    if (!requested) return isOver(reply);
-    if (requested.is_linked !== undefined) return showAnswered(reply, store, requested);
-    const name = PROVIDERS[requested.provider!];
-    const question = `<p>May Velmora exchange data of ${nameOf(store, requested.garage_id)} with ${name}?</p>`;
+    const consent = consentOf(store, request.params.secret);
+    if (!consent) return showExpired(reply);
+    if (consent.is_linked !== undefined) return showAnswered(reply, store, consent);
+    const name = PROVIDERS[consent.provider!];
+    const question = `<p>May Velmora exchange data of ${nameOf(store, consent.garage_id)} with ${name}?</p>`;
     const button = (answer: string, label: string, look = '') =>
-      `<button formaction="/api/outside/consent/${requested.secret}/${answer}" class="${look}">${label}</button>`;
+      `<button formaction="/api/outside/consent/${consent.secret}/${answer}" class="${look}">${label}</button>`;
     return show(reply, name, `${question}<form method="post">${button('cancel', 'Cancel')}${button('allow', 'Allow', 'main')}</form>`);
   });
   app.post<ConsentPage>('/api/outside/consent/:secret/:answer', (request, reply) => {
     const store = storeOf(request);
-    const requested = consentOf(store, request.params.secret);
-    if (!requested) return isOver(reply);
-    const answered = store.inTransaction(() => answerConsent(store, requested, request.params.answer === 'allow'));
+    const consent = consentOf(store, request.params.secret);
+    if (!consent) return showExpired(reply);
+    const answered = store.inTransaction(() => answerConsent(store, consent, request.params.answer === 'allow'));
     return showAnswered(reply, store, answered);
   });
 
   type Checkout = { Params: { reference: string } };
   app.get<Checkout>('/api/outside/checkout/:reference', (request, reply) => {
     const store = storeOf(request);
-    const bought = purchaseOf(store, request.params.reference);
-    if (!bought) return isOver(reply);
-    const { garage_id, quantity, amount } = bought;
+    const purchase = purchaseOf(store, request.params.reference);
+    if (!purchase) return showExpired(reply);
+    const { garage_id, quantity, amount } = purchase;
     const currency = escaped(store.get(Garage, garage_id!)?.currency_code ?? '');
     const bill = `<p>${quantity} message credits for ${nameOf(store, garage_id)}: <b>${currency} ${formatAmount(amount)}</b></p>`;
-    if (bought.is_paid) return show(reply, 'Paid', `${bill}<form><a href="/">Back to Velmora</a></form>`);
+    if (purchase.is_paid) return show(reply, 'Paid', `${bill}<form><a href="/">Back to Velmora</a></form>`);
     const buttons = '<a href="/?payment=cancelled">Cancel</a><button class="main">Pay</button>';
     return show(reply, 'Checkout', `${bill}<form method="post">${buttons}</form>`);
   });
   app.post<Checkout>('/api/outside/checkout/:reference', (request, reply) => {
     const store = storeOf(request);
-    const bought = purchaseOf(store, request.params.reference);
-    if (!bought) return isOver(reply);
-    store.inTransaction(() => payPurchase(store, bought));
+    const purchase = purchaseOf(store, request.params.reference);
+    if (!purchase) return showExpired(reply);
+    store.inTransaction(() => payPurchase(store, purchase));
     return reply.redirect('/?payment=success', 303);
   });
 }

@@ -128,8 +128,8 @@ test('parts that a customer returned stay on the bill, and the parts desk can is
   await approve('ISSUED');
   await bill();
   await send('POST oms/payment/v2', [{ order_id, amount: 300, payment_channel: 'CASH' }]);
-  const back = { parts_break_up: [{ ...line, quantity: 1 }], total_amount: 100, payment_method: 'CASH' };
-  expect((await send('POST oms/order_return', { parent_order_id: order_id, ...back })).status).toBe(200);
+  const returnRequest = { parts_break_up: [{ ...line, quantity: 1 }], total_amount: 100, payment_method: 'CASH' };
+  expect((await send('POST oms/order_return', { parent_order_id: order_id, ...returnRequest })).status).toBe(200);
   await send(address, { status: 'VEHICLE_READY' });
   expect(await inStock()).toBe(3);
   await approve('RETURNED');
@@ -155,8 +155,8 @@ test('the parts desk can take back one line of a part if the customer has return
   await approve('ISSUED', 'ISSUED');
   await send('POST oms/invoice', { order_id, total: 400 });
   await send('POST oms/payment/v2', [{ order_id, amount: 400, payment_channel: 'CASH' }]);
-  const back = { parts_break_up: lines().slice(0, 1), total_amount: 100, payment_method: 'CASH' };
-  expect((await send('POST oms/order_return', { parent_order_id: order_id, ...back })).status).toBe(200);
+  const returnRequest = { parts_break_up: lines().slice(0, 1), total_amount: 100, payment_method: 'CASH' };
+  expect((await send('POST oms/order_return', { parent_order_id: order_id, ...returnRequest })).status).toBe(200);
   await send(address, { status: 'VEHICLE_READY' });
   expect(await inStock()).toBe(2);
   // these pieces are back on the shelf already

@@ -62,14 +62,14 @@ export function approveParts(call: Call, before: Order) {
     const more = quantity - (takenBefore!.get(part_id) ?? 0);
     if (more > (stockOf(call, part_id)?.running_stock ?? more)) throw new Refusal('Can not issue more than available parts.');
   }
-  noteHandovers(call, before, pairs);
+  storeHandovers(call, before, pairs);
 
   // calculated after the parts above have left the shelf
   const moved = changeParts(call, before, parts_break_up);
   return orderView(change(call, Order, moved, { parts_break_up: withWaiting(call, moved, moved.parts_break_up) }), call);
 }
 
-function noteHandovers(call: Call, { order_id }: Order, pairs: ReturnType<typeof withStored>): void {
+function storeHandovers(call: Call, { order_id }: Order, pairs: ReturnType<typeof withStored>): void {
   const issuers = (call.body as { issuer_detail?: Record<string, unknown> }).issuer_detail ?? {};
   for (const { line, storedLine } of pairs) {
     const { part_id = 0, quantity, part_stock_status = '' } = line;

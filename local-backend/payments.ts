@@ -2,7 +2,7 @@ import type * as app from '#backend/payments';
 import { readsAsCash } from '#rules/money/cash';
 import { keptOfSide } from '#rules/money/due';
 import { round } from '#rules/money/rounding';
-import { takeOwed } from './cashback';
+import { takeOwedCashback } from './cashback';
 import { printReceipt } from './documents';
 import { bodyList, changes, creates, list, type Requests, type Rule } from './engine/answers';
 import { add, change, checkName, find, garageOf, type Call } from './engine/call';
@@ -73,10 +73,10 @@ function checkDue(call: Call, input: Partial<Payment>): void {
 }
 
 /** Refuses to refund more than is left of the payments. Refunds for returned items count, too. */
-function checkKept(call: Call, order: Order, input: Partial<Payment>): void {
+function checkRefund(call: Call, order: Order, input: Partial<Payment>): void {
   const { amount = 0 } = input;
-  const kept = keptOfSide(order, paymentsOf(call, order), payerOf(call, input));
-  if (amount < 0 && round(kept.total + amount) < 0) throw new Refusal('No more can be given back than is left of the payments');
+  const remaining = keptOfSide(order, paymentsOf(call, order), payerOf(call, input));
+  if (amount < 0 && round(remaining.total + amount) < 0) throw new Refusal('No more can be given back than is left of the payments');
 }
 
 export function pay(call: Call, input: Partial<Payment>): Payment {
@@ -85,11 +85,11 @@ export function pay(call: Call, input: Partial<Payment>): Payment {
   const orderCall = { ...call, garage_ids: [order.garage_id!] };
   const existing = findStoredPayment(call, input);
   if (existing) return existing;
-  checkKept(call, order, input);
+  checkRefund(call, order, input);
   if (order.order_status === 'CANCELLED' && amount > 0) throw new Refusal('This order was cancelled');
   if (payment_channel === 'LOYALTY_POINT') {
     payPoints(orderCall, order, amount);
-    if (amount < 0) takeOwed(orderCall, order);
+    if (amount < 0) takeOwedCashback(orderCall, order);
   }
   book(orderCall, payment_channel, amount, { ro_external_id: order.external_order_id, transaction_date });
   const added = add(orderCall, Payment, { ...input, transaction_date });
@@ -107,12 +107,12 @@ function recordPayments(call: Call, bodies: unknown[]): Payment[] {
     checkDue(call, input);
     const isStored = findStoredPayment(call, input);
     const lapsed = lapsedPaidWith(call, input.order_id ?? 0);
-    const paid = pay(call, input);
-    const { order_id = 0, amount = 0 } = paid;
+    const payment = pay(call, input);
+    const { order_id = 0, amount = 0 } = payment;
     // lapsed points are not refunded
     const sum = amount + lapsed - lapsedPaidWith(call, order_id);
-    if (!isStored && payerOf(call, paid) === 'CUSTOMER') sums.set(order_id, round((sums.get(order_id) ?? 0) + sum));
-    return paid;
+    if (!isStored && payerOf(call, payment) === 'CUSTOMER') sums.set(order_id, round((sums.get(order_id) ?? 0) + sum));
+    return payment;
   });
   for (const [order_id, amount] of sums) {
     const order = find(call, Order, order_id);

@@ -26,14 +26,14 @@ export function itemTables(call: Call, lines: Line[], side?: InvoiceType): Secti
   // empty columns are omitted
   const rateOf = (line: Line) => line.tax_category?.total_value ?? 0;
   const [hasDiscount, hasTax] = [lines.some(({ discount }) => discount), lines.some(rateOf)];
-  const tableOf = (name: string, code: string, requested: Line[], { cost }: Sums): Section[] => {
+  const tableOf = (name: string, code: string, tableLines: Line[], { cost }: Sums): Section[] => {
     const amounts = roundToSum(
       cost,
-      requested.map((line) => costOf(line, side)),
+      tableLines.map((line) => costOf(line, side)),
     );
-    const hasCode = requested.some(codeOf);
+    const hasCode = tableLines.some(codeOf);
     const figures = [t('Qty'), t('Rate'), ...(hasDiscount ? [t('Discount')] : []), ...(hasTax ? [t('Tax')] : []), ...(side ? ['%'] : [])];
-    const rows = requested.map((line, index) => [
+    const rows = tableLines.map((line, index) => [
       nameOf(line),
       ...(hasCode ? [codeOf(line)] : []),
       `${formatExact(line.quantity)} ${line.unit ?? ''}`.trim(),
@@ -43,7 +43,7 @@ export function itemTables(call: Call, lines: Line[], side?: InvoiceType): Secti
       ...(side ? [formatPercent(shareOf(line))] : []),
       formatAmount(amounts[index]),
     ]);
-    return requested.length ? [{ name, columns: columns([t('Item'), ...(hasCode ? [code] : [])], [...figures, t('Amount')]), rows }] : [];
+    return tableLines.length ? [{ name, columns: columns([t('Item'), ...(hasCode ? [code] : [])], [...figures, t('Amount')]), rows }] : [];
   };
   return [...tableOf(t('Services'), 'SAC', services, sums.services), ...tableOf(t('Parts'), 'HSN', parts, sums.parts)];
 }

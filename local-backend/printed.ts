@@ -38,22 +38,27 @@ export function letterhead(call: Call, details: LetterheadDetails): Head {
   const garage = garageOf(call);
   const { garage_name = '', mobile_number, email, tax_number, logo_url, country_code } = garage;
   const owner = call.store.get(Customer, customer_id);
-  const home = addressLines({ ...customerAddress.of(owner?.address ?? {}), additional_number: owner?.additional_number }, country_code);
+  const customerLines = addressLines(
+    { ...customerAddress.of(owner?.address ?? {}), additional_number: owner?.additional_number },
+    country_code,
+  );
   const car = call.store.get(UserCar, user_car_id);
   const seller = call.store.get(Vendor, vendor_id);
   const sellerAddress = addressLines(vendorAddress.of(seller ?? {}), country_code);
   const unit = country_code === 'USA' ? t('miles') : t('Km');
   const taxNumber = (number?: string) => number && `${t('Tax no.')} ${number}`;
-  const reached = [mobile_number, email].filter(Boolean).join(' · ');
+  const contact = [mobile_number, email].filter(Boolean).join(' · ');
   return {
-    garage: party(garage_name, ...addressLines(garageAddress.of(garage), country_code), reached, taxNumber(tax_number)),
+    garage: party(garage_name, ...addressLines(garageAddress.of(garage), country_code), contact, taxNumber(tax_number)),
     logo: logo_url ? { caption: '', address: logo_url } : undefined,
     parties: [
       ...(payer ? [payer] : []),
       ...(seller
         ? [party(t('Vendor'), seller.vendor_name, ...sellerAddress, taxNumber(seller.tax_number), seller.phone, seller.email)]
         : []),
-      ...(owner ? [party(t('Customer'), owner.display_name, ...home, taxNumber(owner.gst), owner.mobile_number, owner.email)] : []),
+      ...(owner
+        ? [party(t('Customer'), owner.display_name, ...customerLines, taxNumber(owner.gst), owner.mobile_number, owner.email)]
+        : []),
       ...(car ? [party(t('Vehicle'), car.display_name, car.reg_number, odometer_reading ? `${odometer_reading} ${unit}` : '')] : []),
       party(t('Date'), date ? day(date) : '', order ? `${t('Order')} ${isFromRight ? '\u200e' : ''}#${order}` : ''),
     ],
@@ -87,22 +92,22 @@ export function sums(call: Call, [name, amount = 0]: Sum, before: Sum[] = [], af
 }
 
 /** Texts below their headings, which are translated here. Empty texts are omitted. The terms have no heading. */
-export function notes(call: Call, written: [heading: string, text: string | undefined][], terms = ''): Notes {
+export function notes(call: Call, texts: [heading: string, text: string | undefined][], terms = ''): Notes {
   const { t } = languageOf(call);
-  const all: typeof written = [...written, ['', plainText(terms)]];
+  const all: typeof texts = [...texts, ['', plainText(terms)]];
   return { notes: all.flatMap(([heading, input]) => (input ? [[heading && t(heading), input]] : [])) };
 }
 
-interface Bought {
+interface PurchasedItem {
   name?: string;
   quantity?: number;
   /** For one piece. */
   price?: number;
 }
-export const costOf = (items: Bought[]) => sum(items.map(({ quantity = 0, price = 0 }) => quantity * price));
+export const costOf = (items: PurchasedItem[]) => sum(items.map(({ quantity = 0, price = 0 }) => quantity * price));
 
 /** A table of parts that the garage buys from a vendor or returns. The amounts add up to `cost`. */
-export function boughtItems(call: Call, items: Bought[], cost = costOf(items)): Section {
+export function boughtItems(call: Call, items: PurchasedItem[], cost = costOf(items)): Section {
   const { t } = languageOf(call);
   const amounts = apportion(
     cost,
@@ -120,7 +125,7 @@ export function boughtItems(call: Call, items: Bought[], cost = costOf(items)): 
 }
 
 /** The name of a payment method in the garage's language. Names that the garage entered itself stay unchanged. */
-export const modeIn = (call: Call, mode = '') => (/^[A-Z]+(_[A-Z]+)*$/.test(mode) ? languageOf(call).t(mode) : mode);
+export const paymentMethodName = (call: Call, mode = '') => (/^[A-Z]+(_[A-Z]+)*$/.test(mode) ? languageOf(call).t(mode) : mode);
 
 // codes that would be unclear if they were printed as words
 const NAMES: Record<string, string | undefined> = { CREDIT_POINT: 'Vendor credit' };

@@ -8,7 +8,7 @@ import { utcNow } from './engine/times';
 import { keepDocument } from './files';
 import { languageOf } from './language';
 import { send } from './mail';
-import { letter } from './messages';
+import { composeMessage } from './messages';
 import { boughtItems, costOf, letterhead, notes, sums } from './printed';
 import { numbered, Part } from './records/catalogue';
 import { PurchaseOrder, StockPurchase } from './records/purchases';
@@ -20,7 +20,7 @@ export const orderView = (purchaseOrder: PurchaseOrder, { store }: Call) => ({
 });
 
 function print(call: Call, { purchase_reference_number, vendor_id, date, items = [], comment }: PurchaseOrder): string {
-  const bought = items.map(({ part_number, part_name, quantity, purchase_price: price }) => ({
+  const printedItems = items.map(({ part_number, part_name, quantity, purchase_price: price }) => ({
     name: numbered(part_number, part_name),
     quantity,
     price,
@@ -31,8 +31,8 @@ function print(call: Call, { purchase_reference_number, vendor_id, date, items =
   const taxNote = includesTax ? t('The prices include tax.') : t('The prices are without tax.');
   return keepDocument(call, `purchase-order-${purchase_reference_number}`, `${t('Purchase order')} ${purchase_reference_number}`, [
     letterhead(call, { date, vendor_id }),
-    boughtItems(call, bought),
-    sums(call, ['Total', costOf(bought)]),
+    boughtItems(call, printedItems),
+    sums(call, ['Total', costOf(printedItems)]),
     notes(call, [
       ['', paysTax ? taxNote : ''],
       ['', comment],
@@ -65,7 +65,7 @@ export function file(call: Call, input: Partial<PurchaseOrder>): PurchaseOrder {
 function notifyVendor(call: Call, { purchase_order_id: purchase_id, vendor_id }: PurchaseOrder, type: string): void {
   const email = call.query['is_notification_required'] === 'true' && vendor_id && find(call, Vendor, vendor_id).email;
   if (!email) return;
-  const { text: data, papers } = letter(call, type, { purchase_id });
+  const { text: data, papers } = composeMessage(call, type, { purchase_id });
   send(call, { channel: 'EMAIL', type, to: email, data, papers });
 }
 

@@ -8,7 +8,7 @@ import { Refusal } from './engine/errors';
 import { search } from './engine/search';
 import { defineRecord, number, texts } from './engine/records';
 import { zip } from './engine/zip';
-import { keepFile, keptFile, type KeptFile } from './files';
+import { keepFile, findFile, type NamedFile } from './files';
 import { storedProperty } from './garage-properties';
 
 const QrBatch = defineRecord('batch of QR codes', 'qr_id', {}, { count: number, ...texts('directory zip_url') });
@@ -24,16 +24,16 @@ function orderBatch(call: Call) {
 /** In bytes. Limited because every image of a batch contains the whole logo. */
 const MAX_LOGO_BYTES = 70_000;
 
-function logoOf(call: Call): Omit<KeptFile, 'name'> {
+function logoOf(call: Call): Omit<NamedFile, 'name'> {
   const address = storedProperty(call, GARAGE_PROPERTY_NAMES.secondary_logo)?.property_value;
-  const customLogo = address ? keptFile(call, address) : undefined;
+  const customLogo = address ? findFile(call, address) : undefined;
   if (customLogo && customLogo.bytes.length > MAX_LOGO_BYTES)
     throw new Refusal('The logo is too large for the codes: please choose it again');
   return customLogo ?? { type: 'image/svg+xml', bytes: readFileSync(new URL('../src/assets/logo.svg', import.meta.url)) };
 }
 
 /** A QR code as SVG, which stays sharp in any size. The logo covers part of it, so it has the strongest error correction. */
-const pictureOf = (code: string, { type, bytes }: Omit<KeptFile, 'name'>) =>
+const pictureOf = (code: string, { type, bytes }: Omit<NamedFile, 'name'>) =>
   `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 100 100" width="400" height="400"><rect width="100" height="100" fill="#fff"/>\
 ${encodeQR(code, 'svg', { ecc: 'high', border: 4 })}<rect x="39" y="39" width="22" height="22" rx="3" fill="#fff"/>\
 <image x="41" y="41" width="18" height="18" href="data:${type};base64,${bytes.toString('base64')}"/></svg>`;

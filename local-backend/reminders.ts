@@ -15,7 +15,7 @@ import { languageOf } from './language';
 import { setProperty, storedProperty } from './garage-properties';
 import { stickerPdf } from './pdf/sticker';
 import { hasMailServer, storeMessage, sendWaiting } from './mail';
-import { letter } from './messages';
+import { composeMessage } from './messages';
 import { Customer, customerView } from './records/customers';
 import { FeedbackRequest, Message } from './records/messages';
 import { Order } from './records/orders';
@@ -49,7 +49,7 @@ const filters: Filters<Reminder> = {
   from: lookingAt(['next_schedule'], (input, call) => (reminder) => inUtc(call, reminder) >= toUtc(input)),
   to: lookingAt(['next_schedule'], (input, call) => (reminder) => inUtc(call, reminder) <= toUtc(input)),
 };
-const found = search(Reminder, {
+const findReminders = search(Reminder, {
   ...filters,
   reminder_status: lookingAt(['service_availed', 'next_schedule'], (input, call) => {
     const now = localNow(call);
@@ -58,7 +58,7 @@ const found = search(Reminder, {
 });
 
 /** Sorts due reminders by date, all others by date in reverse. */
-const sortedReminders = refineRows(found, (all, { query }) => {
+const sortedReminders = refineRows(findReminders, (all, { query }) => {
   const direction = query['reminder_status'] === 'DUE' ? 1 : -1;
   return all.sort((item, other) => direction * (item.next_schedule ?? '').localeCompare(other.next_schedule ?? ''));
 });
@@ -78,22 +78,22 @@ const DAYS = { firstReminderDay: 2, secondReminderDay: 1 };
 const MAX_DAYS = 9;
 
 /** The dates on which messages are sent: some days before the service is due, but not before the reminder was set. */
-function datesOf(call: Call, { next_schedule, dated_at, created_at }: Reminder): string[] {
-  const set = utcToLocal(dated_at ?? created_at!, zoneOf(call));
+function messageDates(call: Call, { next_schedule, dated_at, created_at }: Reminder): string[] {
+  const scheduledAt = utcToLocal(dated_at ?? created_at!, zoneOf(call));
   const days = once(call, 'reminder days', () =>
     Object.entries(DAYS).map(([name, usual]) => Number(storedProperty(call, name)?.property_value) || usual),
   );
-  return days.map((count) => later(next_schedule!, -24 * count)).filter((date) => date >= set);
+  return days.map((count) => later(next_schedule!, -24 * count)).filter((date) => date >= scheduledAt);
 }
 
-const sentFor = ({ store }: Call, { reminder_id }: Reminder) => store.all(Message, { reminder_id });
+const messagesFor = ({ store }: Call, { reminder_id }: Reminder) => store.all(Message, { reminder_id });
 
 function messagesOf(call: Call, reminder: Reminder) {
-  const left = sentFor(call, reminder).filter(({ unsent }) => !unsent);
-  return datesOf(call, reminder).map((reminder_date) => ({
+  const sentMessages = messagesFor(call, reminder).filter(({ unsent }) => !unsent);
+  return messageDates(call, reminder).map((reminder_date) => ({
     ...reminder,
     reminder_date,
-    is_sent: left.some((sent) => sent.reminder_date === reminder_date),
+    is_sent: sentMessages.some((message) => message.reminder_date === reminder_date),
   }));
 }
 
@@ -101,7 +101,7 @@ function messagesOf(call: Call, reminder: Reminder) {
 function dueDate(call: Call, reminder: Reminder): string | undefined {
   const now = localNow(call);
   const isOver = reminder.service_availed || reminder.next_schedule!.slice(0, 10) < now.slice(0, 10);
-  const dates = isOver ? [] : datesOf(call, reminder).filter((date) => date <= now);
+  const dates = isOver ? [] : messageDates(call, reminder).filter((date) => date <= now);
   return dates.sort().at(-1);
 }
 
@@ -117,13 +117,16 @@ function storeMessages(call: Call, channels: readonly string[], values: Partial<
 /** Stores the message that is due now, if there is one, for each channel of the reminder. */
 function remindCustomer(call: Call, reminder: Reminder): void {
   const reminder_date = dueDate(call, reminder);
-  if (!reminder_date || sentFor(call, reminder).some((sent) => sent.reminder_date! >= reminder_date)) return;
+  if (!reminder_date || messagesFor(call, reminder).some((message) => message.reminder_date! >= reminder_date)) return;
   const { customer_id, vehicle_id, reminder_id, next_schedule: day, channels = [] } = reminder;
-  const data = reminder.message || letter(call, 'SERVICE_DUE', { customer_id, vehicle_id, day }).text;
+  const data = reminder.message || composeMessage(call, 'SERVICE_DUE', { customer_id, vehicle_id, day }).text;
   storeMessages(call, channels, { type: 'REMINDER', data, customer_id, reminder_id, reminder_date });
 }
 
-/** In hours after the bill. Feedback is requested after the first time, which the order editor announces, but not after the second. */
+/**
+ * In hours after `askForFeedback`. The message is sent after the first of them, as the order editor announces. After the second it is too
+ * late, for example because the service was switched off.
+ */
 const FEEDBACK_HOURS = [48, 7 * 24] as const;
 
 /** Sends the feedback requests that are due, unless the order was cancelled or reviewed meanwhile. */
@@ -136,12 +139,12 @@ function requestFeedback(call: Call): void {
     store.save(FeedbackRequest, { ...request, waits: undefined });
     const status = store.get(Order, order_id!)?.order_status ?? 'CANCELLED';
     if (created_at! < earliest! || status === 'CANCELLED' || feedback_status !== 'PENDING') continue;
-    const { text: data } = letter(call, 'FEEDBACK', { order_id, customer_id });
+    const { text: data } = composeMessage(call, 'FEEDBACK', { order_id, customer_id });
     storeMessages(call, ['SMS', 'EMAIL'], { type: 'FEEDBACK', data, customer_id });
   }
 }
 
-const upcoming = findBy(Reminder, 'service_availed', 'next_schedule');
+const findUpcoming = findBy(Reminder, 'service_availed', 'next_schedule');
 
 function remindCustomers(call: Call): void {
   const { store, garage_ids } = call;
@@ -154,7 +157,7 @@ function remindCustomers(call: Call): void {
   const [today, last] = [now.slice(0, 10), later(now, 24 * MAX_DAYS)];
   const isSoon = ({ service_availed, next_schedule = '' }: Partial<Reminder>) =>
     !service_availed && next_schedule >= today && next_schedule <= last;
-  for (const item of upcoming(call, isSoon)) remindCustomer(call, item);
+  for (const item of findUpcoming(call, isSoon)) remindCustomer(call, item);
   requestFeedback(call);
 }
 
@@ -177,7 +180,7 @@ function setDays(call: Call): void {
   if (reminder_schedule_two) setProperty(call, { property_name: 'secondReminderDay', property_value: reminder_schedule_two });
 }
 
-function counts(call: Call) {
+function countByStatus(call: Call) {
   const now = localNow(call);
   const all = search(Reminder, filters)
     .find(call)
@@ -193,19 +196,19 @@ export function endReminders(call: Call, { user_car_id: vehicle_id, order_id }: 
 }
 
 /** Creates a sticker for the windscreen with the date of the next service. */
-export function sticker(call: Call): { link: string } {
+export function createSticker(call: Call): { link: string } {
   const { user_car_id, reg_number = '' } = find(call, UserCar, call.query['vehicle_id']);
   const now = localNow(call);
   const due = call.store.all(Reminder, { vehicle_id: user_car_id }).find((reminder) => statusOf(reminder, now) === 'DUE');
   if (!due) throw new Refusal('Sticker Not Found');
   const { reminder_id, next_schedule = '', odometer_reading } = due;
-  const home = garageOf(call);
-  const { garage_name = '', mobile_number = '', country_code } = home;
+  const garage = garageOf(call);
+  const { garage_name = '', mobile_number = '', country_code } = garage;
   const { t, localDay } = languageOf(call);
   const bytes = stickerPdf({
     plate: reg_number,
     due: [`${t('Date')}: ${localDay(next_schedule)}`, ...(odometer_reading ? [`${t('or km/miles')}: ${odometer_reading}`] : [])],
-    garage: [garage_name, mobile_number, ...addressLines(garageAddress.of(home), country_code)].filter(Boolean),
+    garage: [garage_name, mobile_number, ...addressLines(garageAddress.of(garage), country_code)].filter(Boolean),
     strip: t('Your next service is due'),
   });
   return { link: keepFile(call, `sticker-${reminder_id}-${randomUUID()}.pdf`, 'application/pdf', bytes) };
@@ -236,7 +239,7 @@ export const reminders: Requests = {
     const parent = reminderView(find(call, Reminder, parent_reminder_id), call);
     return page('reminder_responses', () => messagesOf(call, parent))(call);
   },
-  'GET customer/reminder/count/v2': counts,
-  'GET customer/reminder/v2': page('reminder_responses', found, reminderView),
-  'GET customer/reminder/count': counts,
+  'GET customer/reminder/count/v2': countByStatus,
+  'GET customer/reminder/v2': page('reminder_responses', findReminders, reminderView),
+  'GET customer/reminder/count': countByStatus,
 };

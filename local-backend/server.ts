@@ -45,12 +45,12 @@ type Request = FastifyRequest<{ Params: Texts; Querystring: Record<string, strin
 const ANONYMOUS: GarageUser = { user_id: 0 };
 
 /** In bytes. Images are sent as text inside JSON. */
-const MAX_BODY = 32 * 1024 * 1024;
+const MAX_BODY_BYTES = 32 * 1024 * 1024;
 /** The limit for requests without sign-in, because parsing megabytes of JSON blocks all other requests. */
-const MAX_ANONYMOUS_BODY = 10_000;
+const MAX_ANONYMOUS_BODY_BYTES = 10_000;
 
 /** The interval in which due reminders are sent, in milliseconds. */
-const REMINDING_PAUSE = 10 * 60_000;
+const REMINDER_INTERVAL_MS = 10 * 60_000;
 
 export function createServer({
   dataFile,
@@ -65,7 +65,7 @@ export function createServer({
 }: Settings): FastifyInstance {
   const app = Fastify({
     forceCloseConnections: true,
-    bodyLimit: MAX_ANONYMOUS_BODY,
+    bodyLimit: MAX_ANONYMOUS_BODY_BYTES,
     routerOptions: { ignoreDuplicateSlashes: true, ignoreTrailingSlash: true, maxParamLength: 1000 },
   });
   const mainStore = new Store(dataFile, { print });
@@ -83,9 +83,9 @@ export function createServer({
   resumeTasks(mainStore);
   const remind = () => void sendReminders(mainStore).catch(report);
   remind();
-  const reminding = setInterval(remind, REMINDING_PAUSE).unref();
+  const reminderTimer = setInterval(remind, REMINDER_INTERVAL_MS).unref();
   app.addHook('onClose', async () => {
-    clearInterval(reminding);
+    clearInterval(reminderTimer);
     await endWorkerThreads(mainStore);
     await closePostOffice(office);
     mainStore.close();
@@ -133,7 +133,7 @@ export function createServer({
     throw new Refusal(`Nothing answers ${request.method} ${request.url}`, 404);
   });
 
-  const answer = (rule: Rule) => async (request: Request, reply: FastifyReply) => {
+  const handlerOf = (rule: Rule) => async (request: Request, reply: FastifyReply) => {
     if (forTests) await applyTestError(storeOf(request), request);
     const call: Call = { ...readCall(storeOf(request), rule, request), print, isRegistrationClosed };
     const type = rule.text ? 'text/plain' : 'application/json';
@@ -158,8 +158,8 @@ export function createServer({
   for (const [address, rule] of Object.entries({ ...requests(), ...testSwitches })) {
     const [method, path = ''] = address.split(' ');
     if (path.startsWith('_test/') && !forTests) continue;
-    const limits = rule.open ? {} : { onRequest: checkSignIn, bodyLimit: MAX_BODY };
-    app.route({ method: method as HTTPMethods, url: `/api/${path}`, handler: answer(rule), ...limits });
+    const limits = rule.open ? {} : { onRequest: checkSignIn, bodyLimit: MAX_BODY_BYTES };
+    app.route({ method: method as HTTPMethods, url: `/api/${path}`, handler: handlerOf(rule), ...limits });
   }
   outsidePages(app, storeOf);
   if (forTests)
@@ -180,12 +180,12 @@ export function createServer({
 
 /** Prints an error. Ends the service if the data file is permanently damaged. */
 function report(error: unknown): void {
-  const fault = errorOf(error);
-  if (fault instanceof DataError && fault.lasting)
+  const reported = errorOf(error);
+  if (reported instanceof DataError && reported.lasting)
     setImmediate(() => {
-      throw fault;
+      throw reported;
     });
-  else console.error(fault);
+  else console.error(reported);
 }
 
 /** Parses JSON. Some uploads are plain text with the same content type. */
@@ -206,12 +206,17 @@ function readCall(store: Store, rule: Rule, request: Request): Omit<Call, 'print
   const user = rule.open ? ANONYMOUS : signedIn(store, token);
   const reach = reachOf(store, user, rule.reach);
   const inBody = ((Array.isArray(body) ? body[0] : body) ?? {}) as Record<string, unknown>;
-  const named = [params['g'], query['garage_id'], query['garageId'], query['garage_ids'], inBody['garage_id'], inBody['garage_ids']].map(
-    idList,
-  );
-  const garage_ids = [...named, idList(headers['x-garage-id'])].find((ids) => ids.length) ?? (reach.length === 1 ? reach : []);
-  const touched = [...named.flat(), ...garage_ids];
-  if (!rule.open && rule.reach !== 'any' && !touched.every((id) => reach.includes(id))) throw new Refusal(ACCESS_DENIED);
+  const idsInRequest = [
+    params['g'],
+    query['garage_id'],
+    query['garageId'],
+    query['garage_ids'],
+    inBody['garage_id'],
+    inBody['garage_ids'],
+  ].map(idList);
+  const garage_ids = [...idsInRequest, idList(headers['x-garage-id'])].find((ids) => ids.length) ?? (reach.length === 1 ? reach : []);
+  const requestedIds = [...idsInRequest.flat(), ...garage_ids];
+  if (!rule.open && rule.reach !== 'any' && !requestedIds.every((id) => reach.includes(id))) throw new Refusal(ACCESS_DENIED);
   const screen = headers['page-url'] && String(headers['page-url']);
   const seen = { id: Number(params['id'] ?? params['g']), updated_at: (body as Audited | undefined)?.updated_at };
   // requests without sign-in must not store anything in a garage

@@ -57,9 +57,9 @@ const shiftView = (shift: Shift) => ({ ...shift, active_shift: isOpen(shift) });
 const openShift = (call: Call, user_id: number | undefined) =>
   call.store.all(Shift, { garage_id: call.garage_ids[0], user_id }).find(isOpen);
 
-const supervises = ({ user }: Call) => hasRole(user, OWNER, 'SHIFT_SUPERVISOR');
+const isSupervisor = ({ user }: Call) => hasRole(user, OWNER, 'SHIFT_SUPERVISOR');
 /** Whether the user may see and change a shift: their own, or any as a supervisor. */
-const mayReach = (call: Call, { user_id }: Pick<Shift, 'user_id'>) => user_id === call.user.user_id || supervises(call);
+const mayReach = (call: Call, { user_id }: Pick<Shift, 'user_id'>) => user_id === call.user.user_id || isSupervisor(call);
 function checkOwn(call: Call, shift: Pick<Shift, 'user_id'>): void {
   if (!mayReach(call, shift)) throw new Refusal(ACCESS_DENIED);
 }
@@ -78,11 +78,11 @@ export function startShift(call: Call) {
   return shiftView(add(call, Shift, { ...input, shift_start_timestamp: utcNow(), shift_master_name }));
 }
 
-const declared = (call: Call, shift_id: number) => call.store.all(Declaration, { shift_id })[0];
+const declarationOf = (call: Call, shift_id: number) => call.store.all(Declaration, { shift_id })[0];
 
 /** Creates a document with the counted cash and returns its link. */
-function summary(call: Call, shift: Shift): string {
-  const { total_amount, declarations = [] } = declared(call, shift.shift_id) ?? {};
+function printSummary(call: Call, shift: Shift): string {
+  const { total_amount, declarations = [] } = declarationOf(call, shift.shift_id) ?? {};
   const [from, to] = [shift.shift_start_timestamp!, shift.shift_end_timestamp ?? utcNow()].map((time) =>
     utcToLocal(time, zoneOf(call)).replace('T', ' '),
   );
@@ -101,41 +101,41 @@ export function endShift(call: Call) {
   const shift = find(call, Shift, call.params['id']);
   checkOwn(call, shift);
   if (!isOpen(shift)) throw new Refusal('This shift has already ended');
-  return shiftView(change(call, Shift, shift, { shift_end_timestamp: utcNow(), pdf_link: summary(call, shift) }));
+  return shiftView(change(call, Shift, shift, { shift_end_timestamp: utcNow(), pdf_link: printSummary(call, shift) }));
 }
 
 /** Stores counted cash. After the end of the shift only a supervisor may do so, and the summary is created again. */
-function count(call: Call, shift_id: number | undefined, store: (shift: Shift) => unknown) {
+function storeCount(call: Call, shift_id: number | undefined, store: (shift: Shift) => unknown) {
   const shift = find(call, Shift, shift_id);
   if (isOpen(shift)) checkOwn(call, shift);
-  else if (!supervises(call)) throw new Refusal(ACCESS_DENIED);
+  else if (!isSupervisor(call)) throw new Refusal(ACCESS_DENIED);
   const counted = store(shift);
-  if (!isOpen(shift)) change(call, Shift, shift, { pdf_link: summary(call, shift) });
+  if (!isOpen(shift)) change(call, Shift, shift, { pdf_link: printSummary(call, shift) });
   return counted;
 }
 
 export function declare(call: Call) {
   const input = Declaration.read(call.body);
-  return count(call, input.shift_id, ({ shift_id, user_id }) => {
-    if (declared(call, shift_id)) throw new Refusal('The cash of this shift has been declared already');
+  return storeCount(call, input.shift_id, ({ shift_id, user_id }) => {
+    if (declarationOf(call, shift_id)) throw new Refusal('The cash of this shift has been declared already');
     return add(call, Declaration, { ...input, user_id });
   });
 }
 
 function correct(call: Call) {
   const stored = find(call, Declaration, call.params['id']);
-  return count(call, stored.shift_id, ({ shift_id, user_id }) =>
+  return storeCount(call, stored.shift_id, ({ shift_id, user_id }) =>
     change(call, Declaration, stored, { ...Declaration.read(call.body), shift_id, user_id }),
   );
 }
 
-function countOf(call: Call) {
+function findCount(call: Call) {
   const shift = find(call, Shift, call.query['ShiftId']);
   checkOwn(call, shift);
-  return declared(call, shift.shift_id) ?? {};
+  return declarationOf(call, shift.shift_id) ?? {};
 }
 
-const withinReach = (call: Call) => search(Shift, { userId: among('user_id') })(call).filter((shift) => mayReach(call, shift));
+const findShifts = (call: Call) => search(Shift, { userId: among('user_id') })(call).filter((shift) => mayReach(call, shift));
 
 export const shifts: Requests = {
   'GET oms/master/shift': list(search(ShiftMaster)),
@@ -148,8 +148,8 @@ export const shifts: Requests = {
   },
   'POST oms/shift/module': startShift,
   'PUT oms/shift/module/:id': endShift,
-  'GET oms/shift/module/history': page('content', withinReach, shiftView),
+  'GET oms/shift/module/history': page('content', findShifts, shiftView),
   'POST oms/shift/denomination': declare,
-  'GET oms/shift/denomination': countOf,
+  'GET oms/shift/denomination': findCount,
   'PUT oms/shift/denomination/:id': correct,
 };

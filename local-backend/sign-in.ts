@@ -20,15 +20,15 @@ type OneTimeCode = RecordOf<typeof OneTimeCode>;
 const WAIT_MINUTES = 10;
 const MAX_MISSES = 5;
 /** The maximum length of a phone number including its country code. */
-const LONGEST_PHONE = 20;
-const soon = () => later(utcNow(), WAIT_MINUTES / 60);
+const MAX_PHONE_LENGTH = 20;
+const inTenMinutes = () => later(utcNow(), WAIT_MINUTES / 60);
 const isPast = (time = '') => time < utcNow();
 
 const numberOf = (mobile: unknown, phoneCode: unknown) => `${phoneDigits(phoneCode)} ${phoneDigits(mobile)}`;
 export const phoneOf = ({ mobile_number, country_phone_code }: GarageUser) => numberOf(mobile_number, country_phone_code);
 
 /** Finds the account of a phone number, ignoring leading zeros. */
-export const byPhone = ({ store }: Call, mobile: unknown, phoneCode: unknown): GarageUser | undefined =>
+export const findByPhone = ({ store }: Call, mobile: unknown, phoneCode: unknown): GarageUser | undefined =>
   store.all(GarageUser).find((user) => phoneOf(user) === numberOf(mobile, phoneCode));
 
 /** Refuses unknown users if registration is closed. Users who work in a garage may still sign in and register another garage. */
@@ -37,6 +37,7 @@ export function checkRegistration({ isRegistrationClosed }: Call, user: GarageUs
     throw new Refusal("No garage here has added this number, and new garages can't be registered.");
 }
 
+/** Finds the code of a phone number. Refuses a number that is blocked. */
 function codeOf({ store }: Call, phone: string): OneTimeCode | undefined {
   const [existing] = store.all(OneTimeCode, { phone });
   if (existing && !isPast(existing.waits_till)) throw new Refusal(`Too many wrong codes. Please try again in ${WAIT_MINUTES} minutes.`);
@@ -47,11 +48,17 @@ function codeOf({ store }: Call, phone: string): OneTimeCode | undefined {
 function newCode(call: Call, mobile: unknown, phoneCode: unknown): string {
   const phone = numberOf(mobile, phoneCode);
   // limited, because this request needs no sign-in and its phone number is stored
-  if (!phoneDigits(mobile) || phone.length > LONGEST_PHONE) throw new Refusal('Please enter mobile number to generate verification code');
-  checkRegistration(call, byPhone(call, mobile, phoneCode));
+  if (!phoneDigits(mobile) || phone.length > MAX_PHONE_LENGTH)
+    throw new Refusal('Please enter mobile number to generate verification code');
+  checkRegistration(call, findByPhone(call, mobile, phoneCode));
   const existing = codeOf(call, phone) ?? call.store.add(OneTimeCode, { phone });
   const code = String(randomInt(100_000, 1_000_000));
-  call.store.save(OneTimeCode, { ...existing, code, misses: isPast(existing.valid_till) ? 0 : existing.misses, valid_till: soon() });
+  call.store.save(OneTimeCode, {
+    ...existing,
+    code,
+    misses: isPast(existing.valid_till) ? 0 : existing.misses,
+    valid_till: inTenMinutes(),
+  });
   call.print(`Code for ${phoneDigits(mobile)}: ${code}`);
   return code;
 }
@@ -60,7 +67,7 @@ function requestCode(call: Call) {
   const { mobile_number, country_phone_code } = GarageUser.read(call.body);
   const data = newCode(call, mobile_number, country_phone_code);
   send(call, { channel: 'SMS', type: 'CODE', to: phoneDigits(mobile_number), data });
-  return !byPhone(call, mobile_number, country_phone_code);
+  return !findByPhone(call, mobile_number, country_phone_code);
 }
 
 /** By email address, until when it gets no other code. Without this, anybody could send a flood of mails to an address. */
@@ -68,7 +75,7 @@ const mailPauses = new WeakMap<Store, Map<string, string>>();
 
 function requestCodeByMail(call: Call) {
   const { mobile_number, country_phone_code, email = '' } = call.query;
-  const user = byPhone(call, mobile_number, country_phone_code);
+  const user = findByPhone(call, mobile_number, country_phone_code);
   const to = email.trim().toLowerCase();
   // a quoted part could contain a list of addresses
   if (!validateEmail(to) || to.includes('"')) throw new Refusal('Please enter a valid email address');
@@ -90,7 +97,10 @@ export function signOutDevices({ store, token }: Call, user: GarageUser, ended: 
 /** Counts a wrong code. After the last allowed attempt, the code is revoked. */
 function countMiss({ store }: Call, existing: OneTimeCode): void {
   const misses = (existing.misses ?? 0) + 1;
-  store.save(OneTimeCode, misses < MAX_MISSES ? { ...existing, misses } : { ...existing, misses: 0, code: undefined, waits_till: soon() });
+  store.save(
+    OneTimeCode,
+    misses < MAX_MISSES ? { ...existing, misses } : { ...existing, misses: 0, code: undefined, waits_till: inTenMinutes() },
+  );
 }
 
 function signIn(call: Call) {
@@ -102,7 +112,7 @@ function signIn(call: Call) {
     if (code) countMiss(call, code);
     return new Refusal('OTP not matched', 401);
   }
-  const existing = byPhone(call, mobile_number, country_phone_code);
+  const existing = findByPhone(call, mobile_number, country_phone_code);
   store.remove(code.code_id);
   const user =
     existing ??

@@ -17,10 +17,7 @@ const gst = (percent: number): Tax => [
   ],
 ];
 
-/**
- * The taxes that a new garage in this country starts with, the usual one first, translated by `say`. A tax without components still needs
- * its rate.
- */
+/** The taxes that a new garage in this country starts with, the usual one first. A tax without components still needs its rate. */
 export function standardTaxes(country_code: string, translate: (english: string) => string): Tax[] {
   if (country_code === 'IN') return [18, 28, 12, 5].map(gst);
   const entry = STANDARD.split(/[|\n]/).find((value) => value.startsWith(`${country_code} `)) ?? '- - Tax';

@@ -27,15 +27,15 @@ function inPeriod<T extends Audited>(recordType: RecordType<T>, time: keyof T & 
   };
 }
 
-const paid = inPeriod(Payment, 'transaction_date', 'amount', 'payment_channel');
-const bought = inPeriod(Expense, 'expense_date', 'amount', 'paid_amount', 'is_deleted');
-const spent = (call: Call, period: Period) => (id: number) => bought(call, period)(id).filter(({ is_deleted }) => !is_deleted);
-const sentBack = inPeriod(CreditNote, 'created_at', 'total_amount');
-const opened = inPeriod(Order, 'created_at', 'order_status');
-const ordered = (call: Call, period: Period) => (id: number) =>
-  opened(call, period)(id).filter(({ order_status }) => order_status !== 'CANCELLED');
-const moved = inPeriod(Movement, 'created_at', 'quantity', 'part_id');
-const sent = inPeriod(Message, 'created_at', 'channel');
+const paymentsIn = inPeriod(Payment, 'transaction_date', 'amount', 'payment_channel');
+const allExpensesIn = inPeriod(Expense, 'expense_date', 'amount', 'paid_amount', 'is_deleted');
+const expensesIn = (call: Call, period: Period) => (id: number) => allExpensesIn(call, period)(id).filter(({ is_deleted }) => !is_deleted);
+const creditNotesIn = inPeriod(CreditNote, 'created_at', 'total_amount');
+const allOrdersIn = inPeriod(Order, 'created_at', 'order_status');
+const validOrdersIn = (call: Call, period: Period) => (id: number) =>
+  allOrdersIn(call, period)(id).filter(({ order_status }) => order_status !== 'CANCELLED');
+const movementsIn = inPeriod(Movement, 'created_at', 'quantity', 'part_id');
+const messagesIn = inPeriod(Message, 'created_at', 'channel');
 
 /** Totals of all requested garages together. */
 export const stats: Rule = (call) => {
@@ -43,7 +43,7 @@ export const stats: Rule = (call) => {
   const requested = read({ ...times('date_from date_to'), ...switches, ...ignored('garage_ids appointment_counts') }, call.body);
   const all = <T>(rows: (garage_id: number) => T[]) => call.garage_ids.flatMap(rows);
   const orders = () => {
-    const found = all(ordered(call, requested));
+    const found = all(validOrdersIn(call, requested));
     const count = (...statuses: string[]) => found.filter(({ order_status = '' }) => statuses.includes(order_status)).length;
     return {
       total_orders: found.length,
@@ -55,7 +55,7 @@ export const stats: Rule = (call) => {
   const shelves = () => {
     const price = (id = 0) => call.store.get(Part, id)?.purchase_price ?? 0;
     const entries = all((garage_id) => call.store.all(StockEntry, { garage_id }));
-    const changed = all(moved(call, requested)).map(({ quantity = 0, part_id }) => ({
+    const changed = all(movementsIn(call, requested)).map(({ quantity = 0, part_id }) => ({
       quantity,
       value: quantity * price(part_id),
     }));
@@ -67,14 +67,14 @@ export const stats: Rule = (call) => {
     };
   };
   const messages = () => {
-    const found = all(sent(call, requested));
-    const by = (channel: string) => found.filter((item) => item.channel === channel).length;
-    return { sms: by('SMS'), email: by('EMAIL') };
+    const found = all(messagesIn(call, requested));
+    const countBy = (channel: string) => found.filter((item) => item.channel === channel).length;
+    return { sms: countBy('SMS'), email: countBy('EMAIL') };
   };
   return {
-    ...(requested.income_statistics && { income_statistics: incomeSum(all(paid(call, requested))) }),
+    ...(requested.income_statistics && { income_statistics: incomeSum(all(paymentsIn(call, requested))) }),
     ...(requested.expense_statistics && {
-      expense_statistics: expenseSums(call, all(spent(call, requested)), all(sentBack(call, requested))),
+      expense_statistics: expenseSums(call, all(expensesIn(call, requested)), all(creditNotesIn(call, requested))),
     }),
     ...(requested.order_counts && { order_statistics: orders() }),
     ...((requested.notification_statistics ?? requested.notification_usage) && { notification_statistics: messages() }),
@@ -113,11 +113,11 @@ export const grouped: Rule = (call) => {
     const [year, month, day] = utcToLocal(time, zone).slice(0, 10).split('-');
     return period.grouped_by === 'MONTH' ? `${year}-${month}` : `${day}-${month}-${year}`;
   };
-  const income = series(call, paid(call, period), 'transaction_date', interval, (rows) => incomeSum(rows).total_income);
-  const orders = series(call, ordered(call, period), 'created_at', interval, (rows) => rows.length);
+  const income = series(call, paymentsIn(call, period), 'transaction_date', interval, (rows) => incomeSum(rows).total_income);
+  const orders = series(call, validOrdersIn(call, period), 'created_at', interval, (rows) => rows.length);
   const spendings = (id: number) => [
-    ...spent(call, period)(id).map((bought) => ({ time: bought.expense_date, bought, returned: undefined })),
-    ...sentBack(call, period)(id).map((returned) => ({ time: returned.created_at, bought: undefined, returned })),
+    ...expensesIn(call, period)(id).map((bought) => ({ time: bought.expense_date, bought, returned: undefined })),
+    ...creditNotesIn(call, period)(id).map((returned) => ({ time: returned.created_at, bought: undefined, returned })),
   ];
   const expenses = series(call, spendings, 'time', interval, (rows) =>
     expenseSums(

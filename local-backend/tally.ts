@@ -163,7 +163,7 @@ const debitNotes = (reportQuery: ReportQuery) =>
     };
   });
 
-const MAKERS: Record<TallyExportType, (reportQuery: ReportQuery) => Voucher[]> = {
+const VOUCHERS_BY_TYPE: Record<TallyExportType, (reportQuery: ReportQuery) => Voucher[]> = {
   SALES: (reportQuery) => [...sales(reportQuery), ...creditNotes(reportQuery)],
   SALES_RECEIPT: (reportQuery) =>
     reportQuery
@@ -185,7 +185,7 @@ const MAKERS: Record<TallyExportType, (reportQuery: ReportQuery) => Voucher[]> =
 
 const element = (name: string, text: string | number = '') => `<${name}>${escaped(String(text))}</${name}>`;
 
-function written({ id, type, time, number, party, entries }: Voucher, reportQuery: ReportQuery): string {
+function toXml({ id, type, time, number, party, entries }: Voucher, reportQuery: ReportQuery): string {
   const lines = entries
     .filter(([, amount]) => amount)
     .map(
@@ -207,8 +207,8 @@ export const tallyFile = (type: TallyExportType, reportQuery: ReportQuery) => `<
 <BODY><IMPORTDATA>
 <REQUESTDESC><REPORTNAME>Vouchers</REPORTNAME></REQUESTDESC>
 <REQUESTDATA>
-${MAKERS[type](reportQuery)
-  .map((voucher) => written(voucher, reportQuery))
+${VOUCHERS_BY_TYPE[type](reportQuery)
+  .map((voucher) => toXml(voucher, reportQuery))
   .join('\n')}
 </REQUESTDATA>
 </IMPORTDATA></BODY>

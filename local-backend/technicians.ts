@@ -85,7 +85,7 @@ const unassignedOrders = (call: Call) => {
   );
 };
 
-const assigned = record({
+const assignmentRequest = record({
   ...numbers('item_id hours'),
   ...texts('item_type comment updated_at'),
   user_ids: listOf(number),
@@ -93,7 +93,7 @@ const assigned = record({
 });
 
 function assign(call: Call): void {
-  const body = read({ order_id: number, order_servicing_detail_request: listOf(assigned), ...ignored('garage_id') }, call.body);
+  const body = read({ order_id: number, order_servicing_detail_request: listOf(assignmentRequest), ...ignored('garage_id') }, call.body);
   const order = find(call, Order, body.order_id);
   const items = body.order_servicing_detail_request ?? [];
   const storedOf = ({ item_id, item_type }: Partial<Assignment>) =>
@@ -109,9 +109,9 @@ function assign(call: Call): void {
   }
   for (const { item_id, item_type, updated_at: _seen, ...work } of items) {
     const stored = storedOf({ item_id, item_type });
-    const begun: WorkStatus | undefined = work.user_ids?.length ? 'ASSIGNED' : undefined;
-    if (stored) change(call, Assignment, stored, { ...work, status: stored.status ?? begun });
-    else add(call, Assignment, { ...work, order_id: order.order_id, item_id, item_type, status: begun });
+    const initialStatus: WorkStatus | undefined = work.user_ids?.length ? 'ASSIGNED' : undefined;
+    if (stored) change(call, Assignment, stored, { ...work, status: stored.status ?? initialStatus });
+    else add(call, Assignment, { ...work, order_id: order.order_id, item_id, item_type, status: initialStatus });
   }
 }
 

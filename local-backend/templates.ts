@@ -26,12 +26,12 @@ const TEMPLATES = [
 ];
 
 const Choice = defineRecord('template choice', 'id', { name: text, vm_template_id: number });
-const chosenBy = ({ store, garage_ids: [garage_id] }: Call, name: string) => store.all(Choice, { garage_id, name })[0];
+const choiceOf = ({ store, garage_ids: [garage_id] }: Call, name: string) => store.all(Choice, { garage_id, name })[0];
 
 /** The garage's template for a type of document, or the first one if it hasn't chosen any. */
 function templateOf(call: Call, name: string) {
   const candidates = TEMPLATES.filter((item) => item.name === name);
-  const id = chosenBy(call, name)?.vm_template_id;
+  const id = choiceOf(call, name)?.vm_template_id;
   return candidates.find(({ vm_template_id }) => vm_template_id === id) ?? candidates[0];
 }
 /** The design of the garage's documents of this type: "invoice" or "estimate". */
@@ -84,7 +84,7 @@ function choose(call: Call): void {
   const template = TEMPLATES.find((item) => item.vm_template_id === vm_template_id);
   if (!template) throw new Refusal('There is no such template');
   const { name } = template;
-  const previous = chosenBy(call, name);
+  const previous = choiceOf(call, name);
   if (previous) change(call, Choice, previous, { vm_template_id });
   else add(call, Choice, { name, vm_template_id });
 }

@@ -104,7 +104,7 @@ function deliveryView(transfer: Transfer, call: Call) {
   };
 }
 
-function readAs(call: Call, side: TransferSide, transfer: Transfer): string {
+function statusSeenBy(call: Call, side: TransferSide, transfer: Transfer): string {
   const status = statusFor(side, transfer) as TransferStatus;
   const lines = linesOf(call, transfer).map((line) => ({ is_received: isReceived(line) }));
   return side === 'asks' ? statusForRequester(status, lines) : status;
@@ -120,7 +120,7 @@ const transfersOf =
       .filter((transfer) =>
         side === 'asks' ? !transfer.is_direct || linesOf(call, transfer).some(({ is_sent }) => is_sent) : transfer.status !== 'DRAFT',
       )
-      .filter((transfer) => !statuses || statuses.split(',').includes(readAs(call, side, transfer)))
+      .filter((transfer) => !statuses || statuses.split(',').includes(statusSeenBy(call, side, transfer)))
       .filter((transfer) => !to_garage_id || transfer.giver === Number(to_garage_id));
   };
 
@@ -161,7 +161,7 @@ const nextNumber = ({ store }: Call, garage_id: number) => (store.all(Transfer, 
 /** Stores the requested parts. Lines that are missing in the request are removed. */
 function storeRequestedParts(call: Call, transfer: Transfer, parts: ReturnType<typeof readRequest>['parts_list'] = []): void {
   const stored = linesOf(call, transfer);
-  const kept = parts.map((input) => {
+  const lines = parts.map((input) => {
     const { requested_quantity = 0, parts_stock_in_request_map_id, part_id } = input;
     if (requested_quantity <= 0) throw new Refusal('Please enter quantity');
     const existing = stored.find(({ transfer_line_id }) => transfer_line_id === parts_stock_in_request_map_id);
@@ -172,7 +172,7 @@ function storeRequestedParts(call: Call, transfer: Transfer, parts: ReturnType<t
     const ids = { transfer_id: transfer.transfer_id, asked_part: asked_part.part_id, given_part: given_part.part_id };
     return add(call, TransferLine, { ...ids, requested_quantity, status: 'UNCHECKED' });
   });
-  const ids = new Set(kept.map(({ transfer_line_id }) => transfer_line_id));
+  const ids = new Set(lines.map(({ transfer_line_id }) => transfer_line_id));
   for (const { transfer_line_id } of stored) if (!ids.has(transfer_line_id)) call.store.remove(transfer_line_id);
 }
 const readRequest = (call: Call) => read(requestBody, call.body);

@@ -61,11 +61,11 @@ test('if registration is closed, only users who work in a garage can sign in or 
   expect([await enter('9000000001'), await enter('9845033445')]).toEqual([400, 200]);
 
   const anita = await service.signIn('anita');
-  const found = async (who: object) => (await service.ask('POST customer/garage/', { garage_name: 'New' }, { ...who })).status;
-  expect(await found(anita.headers)).toBe(200);
+  const register = async (who: object) => (await service.ask('POST customer/garage/', { garage_name: 'New' }, { ...who })).status;
+  expect(await register(anita.headers)).toBe(200);
   const owner = await service.signIn('rajesh');
   expect((await service.ask('PUT customer/garage/user/update', { user_id, is_active: false }, owner.headers)).status).toBe(200);
-  expect([await enter('9845033445'), await found(headers)]).toEqual([400, 403]);
+  expect([await enter('9845033445'), await register(headers)]).toEqual([400, 403]);
 });
 
 test("a founder who was deactivated can't get back into the garage", async () => {

@@ -5,7 +5,7 @@ import { checkSeen, garageOf, idList, newIn, type Call } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
 import { numbers, phoneDigits, read } from './engine/records';
 import { timeAfter, utcNow } from './engine/times';
-import { byPhone, phoneOf, signOutDevices, signIns } from './sign-in';
+import { findByPhone, phoneOf, signOutDevices, signIns } from './sign-in';
 import { endWork } from './work-logs';
 
 /**
@@ -13,7 +13,7 @@ import { endWork } from './work-logs';
  * read it.
  */
 function userView({ garages = [], pass_code, ...stored }: GarageUser, call: Call) {
-  const { former_garages: _, known_as: __, former_roles: ___, former_max_discount: ____, ...user } = stored;
+  const { former_garages: _garages, known_as: _details, former_roles: _roles, former_max_discount: _discount, ...user } = stored;
   const comparesCodes = hasRole(call.user, OWNER, 'GROUP_TECHNICIAN');
   return { ...user, garage_id: garages.join(',') || undefined, ...(comparesCodes && { pass_code }) };
 }
@@ -70,7 +70,7 @@ function createUser(call: Call) {
   // users without roles count as owners
   if (!input.roles) throw new Refusal('Please select at least one role to proceed.');
   const { garage_group_id } = garageOf(call);
-  const stored = byPhone(call, input.mobile_number, input.country_phone_code);
+  const stored = findByPhone(call, input.mobile_number, input.country_phone_code);
   const existing = stored && atPresent(stored);
   if (!existing) {
     const stamps = { created_at: utcNow(), created_by: call.user.user_id };
@@ -92,8 +92,8 @@ function createUser(call: Call) {
  * Frees the phone number that a user gets. After a typing error, somebody may have signed in with it: such an account is deleted if it
  * never belonged to a garage.
  */
-function takeNumber(call: Call, { user_id, mobile_number, country_phone_code }: GarageUser): void {
-  const other = byPhone(call, mobile_number, country_phone_code);
+function freeNumber(call: Call, { user_id, mobile_number, country_phone_code }: GarageUser): void {
+  const other = findByPhone(call, mobile_number, country_phone_code);
   if (!other || other.user_id === user_id) return;
   if (other.garages?.length || other.former_garages?.length) throw new Refusal('This mobile number belongs to another user');
   signOutDevices(call, other, SIGNED_OUT);
@@ -115,7 +115,7 @@ function checkOwners(call: Call, before: GarageUser, after: GarageUser): void {
 /**
  * Changes to a former colleague. The name and phone number may have changed since, so unchanged details in the form don't overwrite them.
  */
-function changesOfPrevious(call: Call, { user_id, known_as = [] }: GarageUser, input: Partial<GarageUser>): Partial<GarageUser> {
+function changesToFormerColleague(call: Call, { user_id, known_as = [] }: GarageUser, input: Partial<GarageUser>): Partial<GarageUser> {
   const previous = findUser(call, user_id);
   const [garage_id] = previous.garages!;
   if (!input.is_active) return { known_as: [{ garage_id, ...read(remembered, { ...previous, ...input }) }, ...known_as] };
@@ -130,17 +130,17 @@ function updateUser(call: Call) {
   const isHere = isOwn || isAmong(stored.garages, call.reach);
   // a former colleague who has also left the next garage can come back
   const user = isHere ? stored : atPresent(stored);
-  const isBack = !isHere && input.is_active === true;
+  const isRehired = !isHere && input.is_active === true;
   // if they stay inactive, only the details that this garage remembers are changed
-  if (!isOwn && (isHere || isBack)) checkEmployer(user, call.reach);
-  const changes = isHere ? input : changesOfPrevious(call, user, input);
+  if (!isOwn && (isHere || isRehired)) checkEmployer(user, call.reach);
+  const changes = isHere ? input : changesToFormerColleague(call, user, input);
   const granted = GRANTED.some((member) => member in changes && (changes[member] ?? '') !== (user[member] ?? ''));
   if (!hasRole(call.user, OWNER) && (granted || !isOwn)) throw new Refusal(ACCESS_DENIED);
   checkSeen(user, call.body as GarageUser);
   const after = { ...user, ...changes };
-  if ((user.roles || isBack) && !after.roles) throw new Refusal('Please select at least one role to proceed.');
+  if ((user.roles || isRehired) && !after.roles) throw new Refusal('Please select at least one role to proceed.');
   checkOwners(call, user, after);
-  takeNumber(call, after);
+  freeNumber(call, after);
   const isOff = after.is_active === false;
   if (isOff || phoneOf(after) !== phoneOf(user)) signOutDevices(call, after, isOff ? INACTIVE : SIGNED_OUT);
   // otherwise the running work would block the next garage, which can't end it
@@ -158,15 +158,15 @@ function splitRoles(call: Call) {
 function signUp(call: Call) {
   const { user } = call;
   checkFounder(user);
-  const founded = call.store.get(Garage, call.garage_ids[0]!);
-  if (!founded || founded.created_by !== user.user_id) throw new Refusal(ACCESS_DENIED);
-  const others = colleagues(call, [founded.garage_id]).filter(({ user_id }) => user_id !== user.user_id);
+  const garage = call.store.get(Garage, call.garage_ids[0]!);
+  if (!garage || garage.created_by !== user.user_id) throw new Refusal(ACCESS_DENIED);
+  const others = colleagues(call, [garage.garage_id]).filter(({ user_id }) => user_id !== user.user_id);
   if (others.some(({ is_active }) => is_active !== false)) throw new Refusal(ACCESS_DENIED);
-  const garages = [...new Set([...(user.garages ?? []), founded.garage_id])];
+  const garages = [...new Set([...(user.garages ?? []), garage.garage_id])];
   const roles = [...new Set([...(user.roles || OWNER).split(','), OWNER])].join(',');
   // as in `createUser`, for the same reason
   if (!user.garages?.length) signOutDevices(call, user, SIGNED_OUT);
-  save(call, user, { is_active: true, garages, roles, garage_group_id: user.garage_group_id ?? founded.garage_group_id });
+  save(call, user, { is_active: true, garages, roles, garage_group_id: user.garage_group_id ?? garage.garage_group_id });
 }
 
 export const users: Requests = {

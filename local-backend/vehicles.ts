@@ -130,10 +130,10 @@ const searchCars = search(UserCar, {
   }),
 });
 
-const byNumbers = findBy(UserCar, 'vin_number');
+const findByVin = findBy(UserCar, 'vin_number');
 function byVin(call: Call) {
   const vin = plateKey(call.params['vin']);
-  const found = byNumbers(call, ({ vin_number }) => plateKey(vin_number) === vin);
+  const found = findByVin(call, ({ vin_number }) => plateKey(vin_number) === vin);
   const user_vehicle_list = found.map((car) => {
     const owner = call.store.get(Customer, car.user_id!);
     return { ...car, maker_name: call.store.get(Brand, car.maker_id!)?.brand_name, customer: owner && customerView(owner, call) };

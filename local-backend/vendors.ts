@@ -79,8 +79,8 @@ function sendBack(call: Call): CreditNote {
   if (!items.length) throw new Refusal('Invalid Returned items');
   for (const { part_id = 0, purchase_quantity = 0, purchase_price } of items)
     move(call, part_id, -purchase_quantity, { modified_by_type: 'CREDIT_NOTE', vendor_name, purchase_price });
-  const from = find(call, Vendor, input.vendor_id);
-  change(call, Vendor, from, { credit_amount: round((from.credit_amount ?? 0) + total_amount) });
+  const vendor = find(call, Vendor, input.vendor_id);
+  change(call, Vendor, vendor, { credit_amount: round((vendor.credit_amount ?? 0) + total_amount) });
   const [latest] = call.store.all(CreditNote, { garage_id: call.garage_ids[0] });
   const external_id = `VM-${latest ? Number(latest.external_id!.slice(3)) + 1 : 101}`;
   const rows = items.map(({ part_number, part_name, purchase_quantity, total_amount_return }) => [

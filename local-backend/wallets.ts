@@ -6,7 +6,7 @@ import { Refusal } from './engine/errors';
 import { among } from './engine/filters';
 import { search } from './engine/search';
 import { defineRecord, numbers, texts, type RecordOf } from './engine/records';
-import { endLapsed, giveBack, spend } from './lapsing-points';
+import { removeLapsed, giveBack, spend } from './lapsing-points';
 import { Order } from './records/orders';
 
 /** A customer's points. One point is worth one unit of the garage's currency. */
@@ -24,28 +24,28 @@ type OrderDetails = Pick<Order, 'customer_id' | 'user_car_id' | 'external_order_
 /** Changes the balance and stores the reason. */
 function move(
   call: Call,
-  existing: Wallet,
+  wallet: Wallet,
   order: OrderDetails,
   points: number,
   more: { reason?: PointsReason; created_at?: string } = {},
 ): Wallet {
-  const point_balance = round((existing.point_balance ?? 0) + points);
+  const point_balance = round((wallet.point_balance ?? 0) + points);
   if (point_balance < 0) throw new Refusal('There are not enough points in the wallet');
-  const { loyalty_id, customer_id } = existing;
+  const { loyalty_id, customer_id } = wallet;
   const { user_car_id: vehicle_id, external_order_id } = order;
   const transaction_type = points > 0 ? 'CREDIT' : 'DEBIT';
   const details = { loyalty_id, customer_id, vehicle_id, external_order_id, ...more };
   add(call, Movement, { ...details, transaction_type, balance_used: Math.abs(points) });
-  return change(call, Wallet, existing, { point_balance });
+  return change(call, Wallet, wallet, { point_balance });
 }
 
 /** The wallet without lapsed points, which are only removed here. */
-function upToDate(call: Call, existing: Wallet): Wallet {
-  const walletCall = { ...call, garage_ids: [existing.garage_id!] };
-  return endLapsed(walletCall, existing.customer_id).reduce(
+function upToDate(call: Call, wallet: Wallet): Wallet {
+  const walletCall = { ...call, garage_ids: [wallet.garage_id!] };
+  return removeLapsed(walletCall, wallet.customer_id).reduce(
     (item, { order_id = 0, points, created_at }) =>
       move(walletCall, item, call.store.get(Order, order_id) ?? {}, -points, { reason: 'LAPSED', created_at }),
-    existing,
+    wallet,
   );
 }
 
@@ -68,8 +68,8 @@ export function payPoints(call: Call, order: Order, points: number): void {
   else giveBack(call, order, -points);
 }
 
-const found = search(Wallet, { customer_id: among('customer_id'), loyalty_id: among('loyalty_id') });
-const current = (call: Call) => found(call).map((existing) => upToDate(call, existing));
+const findWallets = search(Wallet, { customer_id: among('customer_id'), loyalty_id: among('loyalty_id') });
+const currentWallets = (call: Call) => findWallets(call).map((wallet) => upToDate(call, wallet));
 const movements = search(Movement, {
   customer_id: among('customer_id'),
   loyalty_id: among('loyalty_id'),
@@ -77,9 +77,9 @@ const movements = search(Movement, {
 });
 
 export const wallets: Requests = {
-  'GET loyalty/loyalty': (call) => ({ loyalty_response: current(call) }),
+  'GET loyalty/loyalty': (call) => ({ loyalty_response: currentWallets(call) }),
   'GET loyalty/loyalty_transaction_log': page('loyalty_transaction_logs', (call) => {
-    current(call);
+    currentWallets(call);
     return movements(call);
   }),
 };

@@ -161,11 +161,11 @@ function logView({ item_id, ...log }: WorkLog, call: Call) {
   const vehicle = order?.user_car_id ? call.store.get(UserCar, order.user_car_id) : undefined;
   const line = lineOf(call, { ...log, item_id });
   // the item may have been removed from the order
-  const existing = log.type === PART ? call.store.get(Part, item_id ?? 0) : call.store.get(Service, item_id ?? 0);
+  const item = log.type === PART ? call.store.get(Part, item_id ?? 0) : call.store.get(Service, item_id ?? 0);
   return {
     ...log,
     service_id: item_id,
-    service_name: line ? itemName(line) : existing && nameOf(existing),
+    service_name: line ? itemName(line) : item && nameOf(item),
     external_order_id: order?.external_order_id,
     vehicle_name: vehicle?.display_name,
     reg_number: vehicle?.reg_number,
