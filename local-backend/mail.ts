@@ -89,8 +89,8 @@ const TOO_LARGE_FOR_CUSTOMERS = text('The document is too large for a mail. Plea
 /** Attaches documents as files, because links to them may not open on the recipient's device. */
 async function deliver(store: Store, mail: Message, { server = '', address }: PostOffice): Promise<void> {
   const { message_id, type = '', to, data = '', papers = [], customer_id, created_at = '' } = mail;
-  const home = store.get(Garage, mail.garage_id ?? 0);
-  const t = home ? languageOf(callIn(store, home.garage_id)).t : (english: string) => english;
+  const garage = store.get(Garage, mail.garage_id ?? 0);
+  const t = garage ? languageOf(callIn(store, garage.garage_id)).t : (english: string) => english;
   const title = mail.subject ?? t(SUBJECTS[type] ?? '');
   // some mails consist only of a file
   const [dataFile, ...others] = await Promise.all([data, ...papers].map((value) => fileToSend(store, value, address)));
@@ -100,10 +100,10 @@ async function deliver(store: Store, mail: Message, { server = '', address }: Po
   const { username, hostname } = new URL(server);
   const account = decodeURIComponent(username);
   await createTransport(server).sendMail({
-    from: { name: home?.garage_name ?? 'Velmora', address: account.includes('@') ? account : `velmora@${hostname}` },
-    replyTo: home?.email,
+    from: { name: garage?.garage_name ?? 'Velmora', address: account.includes('@') ? account : `velmora@${hostname}` },
+    replyTo: garage?.email,
     to,
-    subject: [title, home?.garage_name ?? 'Velmora'].filter(Boolean).join(' · '),
+    subject: [title, garage?.garage_name ?? 'Velmora'].filter(Boolean).join(' · '),
     // mail programs recognise a duplicate by this id, for example if the service stopped before it learned that the mail was accepted
     messageId: `<${message_id}.${created_at.replace(/\D/g, '')}@${hostname}>`,
     text: [dataFile ? title : toClient(data, address), notice].filter(Boolean).join('\n\n'),

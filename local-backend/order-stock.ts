@@ -15,16 +15,19 @@ import { move, Movement, StockEntry, stockOf } from './shelf';
 /** An order with its garage, whose settings say whether parts are issued one by one. */
 export const withGarage = ({ store }: Call, order: Order) => ({ order, garage: store.get(Garage, order.garage_id!)! });
 
-/** The quantities that an order has taken from the shelf, by part. */
-export function takenParts(order: Order, issued: boolean): Map<number, number> {
+/** The quantities that an order has taken from the shelf, by part. `onlyIssued`: for garages that issue parts one by one. */
+export function takenParts(order: Order, onlyIssued: boolean): Map<number, number> {
   const parts = new Map<number, number>();
   if (order.order_status === 'CANCELLED') return parts;
   for (const { part_id = 0, quantity = 0, part_stock_status } of order.parts_break_up ?? [])
-    if (!issued || part_stock_status === 'ISSUED') parts.set(part_id, (parts.get(part_id) ?? 0) + quantity);
+    if (!onlyIssued || part_stock_status === 'ISSUED') parts.set(part_id, (parts.get(part_id) ?? 0) + quantity);
   return parts;
 }
 
-/** The same without returned items, which are on the shelf again. If a part has two lines, one of them may never have left the shelf. */
+/**
+ * Like `takenParts`, without returned items, which are on the shelf again. If a part has two lines, one of them may never have left the
+ * shelf.
+ */
 export function stillOut(call: Call, order: Order): Map<number, number> {
   const lines = order.parts_break_up ?? [];
   const returned = call.store.all(OrderReturn, { parent_order_id: order.order_id }).flatMap(({ parts_break_up = [] }) => parts_break_up);
@@ -112,13 +115,13 @@ export const isWaiting = ({ part_stock_status }: PartLine) => ['REQUESTED', 'RES
  */
 export function withWaiting(call: Call, order: Order, lines: readonly PartLine[] = []): PartLine[] {
   const result = [...lines];
-  for (const [at, line] of lines.entries()) {
+  for (const [index, line] of lines.entries()) {
     if (line.part_stock_status) continue;
     const reserved = result.filter(
       ({ part_id, part_stock_status }) => part_id === line.part_id && RESERVED_STATUSES.includes(part_stock_status ?? ''),
     );
     const isInStock = freeStock(call, order, line.part_id ?? 0) >= sum([line, ...reserved].map(({ quantity }) => quantity));
-    result[at] = { ...line, part_stock_status: isInStock ? 'RESERVED' : 'REQUESTED' };
+    result[index] = { ...line, part_stock_status: isInStock ? 'RESERVED' : 'REQUESTED' };
   }
   return result;
 }

@@ -44,7 +44,7 @@ export const packageView = ({ is_doorstep: doorstep, services_json = [], parts_j
 });
 
 const isGeneric = ({ generic }: ServicePackage) => generic !== false;
-const found = search(ServicePackage, {
+const findPackages = search(ServicePackage, {
   active: where(({ active }, input) => String(active !== false) === input),
   package_ids: among('service_package_id'),
   package_name: contains('service_package_name'),
@@ -89,8 +89,8 @@ function updateType(call: Call) {
 }
 
 export const packages: Requests = {
-  'GET oms/service_package': list(found, packageView),
-  'GET oms/service_package/v1': page('content', found, packageView),
+  'GET oms/service_package': list(findPackages, packageView),
+  'GET oms/service_package/v1': page('content', findPackages, packageView),
   'POST oms/service_package': createPackage,
   'PUT oms/service_package/:id': updatePackage,
   'GET oms/servicePackageCategory': list(search(PackageType), typeView),

@@ -29,10 +29,10 @@ export const stockOf = (call: Call, part_id: number | undefined) =>
  * Changes the stock of a part. All changes have to use this function. Without a stock entry nothing happens, until the first delivery
  * creates one (`beginStock`).
  */
-export function move(call: Call, part_id: number, exact: number, why: Partial<Movement>): void {
+export function move(call: Call, part_id: number, unrounded: number, details: Partial<Movement>): void {
   const entry = stockOf(call, part_id);
-  const quantity = round(exact, 3);
+  const quantity = round(unrounded, 3);
   if (!quantity || !entry) return;
   change(call, StockEntry, entry, { running_stock: round((entry.running_stock ?? 0) + quantity, 3) });
-  add(call, Movement, { ...why, part_id, quantity });
+  add(call, Movement, { ...details, part_id, quantity });
 }

@@ -133,9 +133,9 @@ function removeRow(call: Call, row: StockPurchase): void {
   changeStock(call, row.part_id!, -(row.purchase_quantity ?? 0), row);
   call.store.remove(row.stock_purchase_id);
   const details = find(call, Part, row.part_id);
-  const left = rowsOf(call, row.purchase_order_id!).findLast(({ part_id }) => part_id === row.part_id);
-  const isItsPrice = left && details.purchase_price === unitPrice(call, row, details);
-  updatePrices(call, row, isItsPrice ? { purchase_price: unitPrice(call, left, details) } : {});
+  const remainingRow = rowsOf(call, row.purchase_order_id!).findLast(({ part_id }) => part_id === row.part_id);
+  const isItsPrice = remainingRow && details.purchase_price === unitPrice(call, row, details);
+  updatePrices(call, row, isItsPrice ? { purchase_price: unitPrice(call, remainingRow, details) } : {});
 }
 
 function sharedMembers(input: StockIn): Partial<StockPurchase> {
@@ -191,12 +191,12 @@ export function stockUp(call: Call, input: StockIn): StockPurchase[] {
   const purchaseOrder = change(call, PurchaseOrder, orderFor(call, input), { send_email, currency, conversion_rate });
   const { purchase_order_id } = purchaseOrder;
   const rows = storeRows(call, input, purchaseOrder);
-  const paidForRest = sum(expenses.map((cost) => cost.paid_amount));
+  const paidForOthers = sum(expenses.map((cost) => cost.paid_amount));
   const paid = { payment_mode, payment_date: utcNow() };
   const shared = sharedMembers(input);
   const details = { purchase_order_id, ro_external_order_id: purchaseOrder.external_order_id, expense_head: PART_PURCHASE };
   const bought = add(call, Expense, { ...details, ...costOfParts(input), ...copiedToPartsExpense(shared), payment_mode, paid_amount: 0 });
-  payUpTo(call, bought, { ...paid, paid_amount: round(paid_amount - paidForRest) });
+  payUpTo(call, bought, { ...paid, paid_amount: round(paid_amount - paidForOthers) });
   for (const { paid_amount: paidFor, expense_id: _new, ...cost } of expenses)
     payUpTo(call, add(call, Expense, { ...cost, ...copiedToExpense(shared), purchase_order_id, paid_amount: 0 }), {
       ...paid,
@@ -221,14 +221,14 @@ function correctDelivery(call: Call): StockPurchase[] {
   const rows = storeRows(call, input, purchaseOrder);
   change(call, PurchaseOrder, purchaseOrder, { vendor_id, send_email, currency, conversion_rate });
 
-  const [ofParts, ...others] = expensesOf(call, purchaseOrder.purchase_order_id).sort(
+  const [partsExpense, ...others] = expensesOf(call, purchaseOrder.purchase_order_id).sort(
     (a, b) => Number(b.expense_head === PART_PURCHASE) - Number(a.expense_head === PART_PURCHASE),
   );
   const shared = sharedMembers(input);
   const typed = changedContent(copiedToPartsExpense(shared), copiedToPartsExpense(before));
   // the expense may have its own number, which the new one replaces
   const number = 'reference_number' in typed ? { reference_id: undefined } : {};
-  if (ofParts) change(call, Expense, ofParts, { ...costOfParts(input), ...typed, ...number });
+  if (partsExpense) change(call, Expense, partsExpense, { ...costOfParts(input), ...typed, ...number });
   for (const { paid_amount, expense_id, ...cost } of expenses) {
     const existing = others.find((other) => other.expense_id === expense_id);
     if (existing) {

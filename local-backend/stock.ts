@@ -54,24 +54,24 @@ const stockFilters: Filters<StockEntry> = {
   manufacturer_ids: ofPart('manufacturer_ids'),
   include_generic_parts: ofPart('include_generic_parts'),
 };
-const found = search(StockEntry, stockFilters);
+const findEntries = search(StockEntry, stockFilters);
 
 function sorted(call: Call): StockEntry[] {
   const { inventory_sort_by, sort_isDescending } = call.query;
-  if (!inventory_sort_by) return found(call);
+  if (!inventory_sort_by) return findEntries(call);
   const direction = sort_isDescending === 'true' ? -1 : 1;
   const rank = ({ running_stock = 0, updated_at, created_at = '' }: StockEntry) =>
     inventory_sort_by === 'INVENTORY_COUNT' ? running_stock : Date.parse(`${updated_at ?? created_at}Z`);
-  return found(call).sort((a, b) => direction * (rank(a) - rank(b)));
+  return findEntries(call).sort((a, b) => direction * (rank(a) - rank(b)));
 }
 
 export const stockView = (entry: StockEntry, call: Call) => ({ ...entry, part: partView(call.store.get(Part, entry.part_id!)!, call) });
 
 /** Parts without a stock entry, which users can add to the inventory. */
 function notInStock(call: Call): Part[] {
-  const kept = new Set(search(StockEntry)(call).map(({ part_id }) => part_id));
+  const stockedIds = new Set(search(StockEntry)(call).map(({ part_id }) => part_id));
   return search(Part, { search_string: partFilters['part_name']! })(call).filter(
-    ({ part_id, active }) => active !== false && !kept.has(part_id),
+    ({ part_id, active }) => active !== false && !stockedIds.has(part_id),
   );
 }
 
@@ -136,10 +136,10 @@ function summary(call: Call) {
 
 /** The stock of the same part at other branches. */
 function atBranches(call: Call) {
-  const requested = find(call, Part, call.query['part_id']);
+  const part = find(call, Part, call.query['part_id']);
   return branches(call).flatMap((branch) => {
-    const same = partAt(call, branch.garage_id, requested);
-    const entry = same && stockOf({ ...call, garage_ids: [branch.garage_id] }, same.part_id);
+    const counterpart = partAt(call, branch.garage_id, part);
+    const entry = counterpart && stockOf({ ...call, garage_ids: [branch.garage_id] }, counterpart.part_id);
     return entry ? [{ garage: branch, stock_master_response: stockView(entry, call) }] : [];
   });
 }
@@ -147,7 +147,7 @@ function atBranches(call: Call) {
 export const stock: Requests = {
   // branches that request parts from another one can see its stock
   'GET oms/stock/v2': acrossGroup(page('stock_master_response_list', sorted, stockView, 100)),
-  'GET oms/stock': list(found, stockView),
+  'GET oms/stock': list(findEntries, stockView),
   'GET oms/stock/summary': summary,
   'GET oms/stock/not_available/part': page('part_response_list', notInStock, partView),
   'GET oms/stock_outflow/history': list((call) => {
