@@ -32,7 +32,7 @@ export interface Finding {
     reason?: string;
   }[];
 }
-export interface Findings {
+interface Findings {
   group_name?: string;
   tasks: Finding[];
 }

@@ -4,7 +4,7 @@ import { BIKES, CARS } from './makes-list';
 import { Brand, Model } from './records/vehicles';
 import { vehicleClasses } from './vehicles';
 
-export interface ListedModel {
+interface ListedModel {
   vehicle_type: string;
   brand_name: string;
   model_name: string;

@@ -165,7 +165,7 @@ export function wordsFor({ language_code, type }: { language_code?: string; type
 }
 
 /** Translates texts. Names that the code looks up are missing here, so they stay in English. */
-export const wordsIn =
+const wordsIn =
   (language_code: string | undefined) =>
   (english: string): string =>
     language_code === 'ar' || language_code === 'sp' ? (WORDS[english]?.[language_code] ?? english) : english;

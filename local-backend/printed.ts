@@ -73,7 +73,7 @@ export const columns = (texts: string[], figures: string[]): Column[] => [
 ];
 
 /** An amount with the garage's currency symbol, or with the currency code if a document's font may lack the symbol. */
-export function priced(call: Call, amount: number): string {
+function priced(call: Call, amount: number): string {
   const { currency_code = '' } = garageOf(call);
   const { currency_symbol = '' } = currencies.find((currency) => currency.currency_code === currency_code) ?? {};
   return `${/^[\w$£¥€₹]+$/.test(currency_symbol) ? currency_symbol : currency_code} ${formatAmount(amount)}`.trim();

@@ -14,7 +14,7 @@ import { numbered, Part } from './records/catalogue';
 import { PurchaseOrder, StockPurchase } from './records/purchases';
 import { Vendor } from './records/vendors';
 
-export const orderView = (purchaseOrder: PurchaseOrder, { store }: Call) => ({
+const orderView = (purchaseOrder: PurchaseOrder, { store }: Call) => ({
   ...purchaseOrder,
   garage_vendor: purchaseOrder.vendor_id ? store.get(Vendor, purchaseOrder.vendor_id) : undefined,
 });

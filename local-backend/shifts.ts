@@ -37,7 +37,7 @@ export const ShiftMaster = defineRecord(
 ) satisfies StoresAll<app.ShiftMasterRequest>;
 
 /** A user's shift at the till, from the cash at its start to the cash counted at its end. */
-export const Shift = defineRecord(
+const Shift = defineRecord(
   'shift',
   'shift_id',
   { user_id: number, user_name: text, initial_cash_amount: amount },
