@@ -38,8 +38,10 @@ export const Reminder = defineRecord(
 ) satisfies StoresAll<app.ReminderRequest>;
 type Reminder = RecordOf<typeof Reminder>;
 
-const statusOf = ({ service_availed, next_schedule = '' }: Pick<Reminder, 'service_availed' | 'next_schedule'>, now: string) =>
-  service_availed ? 'DONE' : next_schedule >= now ? 'DUE' : 'OVER_DUE';
+/** Clients always send 11:00 as the time of `next_schedule`, so only its day counts. */
+const isPast = ({ next_schedule = '' }: Pick<Reminder, 'next_schedule'>, now: string) => next_schedule.slice(0, 10) < now.slice(0, 10);
+const statusOf = (reminder: Pick<Reminder, 'service_availed' | 'next_schedule'>, now: string) =>
+  reminder.service_availed ? 'DONE' : isPast(reminder, now) ? 'OVER_DUE' : 'DUE';
 const localNow = (call: Call) => utcToLocal(utcNow(), zoneOf(call));
 
 const inUtc = (call: Call, { next_schedule }: Pick<Reminder, 'next_schedule'>) => localToUtc(next_schedule!, zoneOf(call));
@@ -100,7 +102,7 @@ function messagesOf(call: Call, reminder: Reminder) {
 /** The latest message date that has passed, while the service is still due. A customer who missed two messages gets only one. */
 function dueDate(call: Call, reminder: Reminder): string | undefined {
   const now = localNow(call);
-  const isOver = reminder.service_availed || reminder.next_schedule!.slice(0, 10) < now.slice(0, 10);
+  const isOver = reminder.service_availed || isPast(reminder, now);
   const dates = isOver ? [] : messageDates(call, reminder).filter((date) => date <= now);
   return dates.sort().at(-1);
 }
