@@ -51,7 +51,8 @@ test('an inspection copies the texts of its checklist, and only the customer can
     inspection_task_item_maps: [{ ...shown, approved: is_approved }],
   });
 
-  expect((await ask(address, { status: 'APPROVED' }, headers)).status).toBe(400);
+  for (const request of [address, 'POST oms/inspection'])
+    expect((await ask(request, { garage_id: 1, status: 'APPROVED' }, headers)).status, request).toBe(400);
   await ask(`POST _test/inspection/${created.inspection_id}/approve`, {}, headers);
   const { body } = await ask<{ inspection_list: unknown[] }>('GET oms/inspection?garage_id=1&statuses=APPROVED', undefined, headers);
   expect(body.inspection_list).toContainEqual(expect.objectContaining({ inspection_id: created.inspection_id }));

@@ -160,15 +160,17 @@ const inspectionFilters = {
 } satisfies Filters<Inspection>;
 
 export function createInspection(call: Call) {
+  const input = Inspection.read(call.body);
+  checkStatus({}, input.status);
   const [latest] = call.store.all(Inspection, { garage_id: call.garage_ids[0] });
   const inspection_number = (latest?.inspection_number ?? 0) + 1;
-  const created = add(call, Inspection, { status: 'CREATED', ...Inspection.read(call.body), inspection_number });
+  const created = add(call, Inspection, { status: 'CREATED', ...input, inspection_number });
   saveSheet(call, created);
   return finishSaving(call, created);
 }
 
 /** Refuses to approve an inspection for the customer, or to change the status of one that has become an order. */
-function checkStatus({ status }: Inspection, input = status): void {
+function checkStatus({ status }: Partial<Inspection>, input = status): void {
   if (input === 'APPROVED' && status !== input) throw new Refusal('Only the customer can approve an inspection');
   if (status === 'CONVERTED' && input !== status) throw new Refusal('This inspection belongs to a repair order');
 }
