@@ -11,9 +11,9 @@ const finishers = new Map<string, Finish>();
 
 interface Work<A> {
   /** Generates the files. The caller has checked that the user may request them and that there is something to generate. */
-  make: (call: Call, requested: A) => StoredFile[];
+  make: (call: Call, params: A) => StoredFile[];
   /** Receives the addresses of the files, or `undefined` if generating them failed. */
-  take: (call: Call, requested: A, links?: string[]) => void;
+  take: (call: Call, params: A, links?: string[]) => void;
 }
 
 const logError = (error: unknown): undefined => void console.error(error);
@@ -26,27 +26,27 @@ const start = (finish: Finish | undefined, store: Store, id: number): void => {
 export function inBackground<A extends object>(name: string, { make, take }: Work<A>) {
   const findTask = (store: Store, id: number) => {
     const task = store.get(Task, id);
-    return task && { call: { ...callBy(store, task), reach: task.reach! }, question: JSON.parse(task.asked!) as A };
+    return task && { call: { ...callBy(store, task), reach: task.reach! }, params: JSON.parse(task.asked!) as A };
   };
-  const files = inWorkerThread(name, (store, id: number) => {
+  const generateFiles = inWorkerThread(name, (store, id: number) => {
     const task = findTask(store, id);
-    return task ? make(task.call, task.question) : [];
+    return task ? make(task.call, task.params) : [];
   });
   const finish: Finish = async (store, id) => {
-    const generated = await files(store, id).catch(logError);
+    const generated = await generateFiles(store, id).catch(logError);
     if (!store.isOpen) return;
     store.inTransaction(() => {
       const task = findTask(store, id);
       if (!task) return;
-      take(task.call, task.question, generated && keepFiles(store, generated));
+      take(task.call, task.params, generated && keepFiles(store, generated));
       store.remove(id);
     });
   };
   finishers.set(name, finish);
-  return ({ store, user, garage_ids, reach }: Call, question: A): void => {
+  return ({ store, user, garage_ids, reach }: Call, params: A): void => {
     const { task_id } = store.add(Task, {
       name,
-      asked: JSON.stringify(question),
+      asked: JSON.stringify(params),
       reach,
       garage_id: garage_ids[0],
       created_by: user.user_id,

@@ -14,7 +14,7 @@ const STYLE = `
   button, a { flex: 1; padding: 12px; border: 1px solid #13213a; border-radius: 8px; background: #fff; font: inherit; color: inherit; text-align: center; text-decoration: none; }
   .main { background: #13213a; color: #fff; }`;
 
-const show = (reply: FastifyReply, title: string, markup: string, status = 200) =>
+const sendPage = (reply: FastifyReply, title: string, markup: string, status = 200) =>
   reply.code(status).type('text/html; charset=utf-8').send(`<!doctype html>
 <html lang="en"><head><meta charset="utf-8"><meta name="viewport" content="width=device-width, initial-scale=1">
 <title>${title}</title><style>${STYLE}</style></head>
@@ -29,12 +29,12 @@ const nameOf = (store: Store, garage_id = 0) => `<b><bdi>${escaped(store.get(Gar
 export function outsidePages(app: FastifyInstance, storeOf: (request: FastifyRequest) => Store): void {
   type ConsentPage = { Params: { secret: string; answer?: string } };
   const showExpired = (reply: FastifyReply) =>
-    show(reply, 'This page has expired', '<p>Please go back to Velmora and start once more.</p>', 404);
+    sendPage(reply, 'This page has expired', '<p>Please go back to Velmora and start once more.</p>', 404);
 
   const showAnswered = (reply: FastifyReply, store: Store, { provider, garage_id, is_linked }: Consent) => {
     const result = is_linked ? 'is connected now' : 'was not connected';
     const next = 'You can close this page and go back to Velmora.';
-    return show(reply, PROVIDERS[provider!], `<p>${nameOf(store, garage_id)} ${result}. ${next}</p>`);
+    return sendPage(reply, PROVIDERS[provider!], `<p>${nameOf(store, garage_id)} ${result}. ${next}</p>`);
   };
 
   app.get<ConsentPage>('/api/outside/consent/:secret', (request, reply) => {
@@ -46,7 +46,7 @@ export function outsidePages(app: FastifyInstance, storeOf: (request: FastifyReq
     const question = `<p>May Velmora exchange data of ${nameOf(store, consent.garage_id)} with ${name}?</p>`;
     const button = (answer: string, label: string, look = '') =>
       `<button formaction="/api/outside/consent/${consent.secret}/${answer}" class="${look}">${label}</button>`;
-    return show(reply, name, `${question}<form method="post">${button('cancel', 'Cancel')}${button('allow', 'Allow', 'main')}</form>`);
+    return sendPage(reply, name, `${question}<form method="post">${button('cancel', 'Cancel')}${button('allow', 'Allow', 'main')}</form>`);
   });
   app.post<ConsentPage>('/api/outside/consent/:secret/:answer', (request, reply) => {
     const store = storeOf(request);
@@ -64,9 +64,9 @@ export function outsidePages(app: FastifyInstance, storeOf: (request: FastifyReq
     const { garage_id, quantity, amount } = purchase;
     const currency = escaped(store.get(Garage, garage_id!)?.currency_code ?? '');
     const bill = `<p>${quantity} message credits for ${nameOf(store, garage_id)}: <b>${currency} ${formatAmount(amount)}</b></p>`;
-    if (purchase.is_paid) return show(reply, 'Paid', `${bill}<form><a href="/">Back to Velmora</a></form>`);
+    if (purchase.is_paid) return sendPage(reply, 'Paid', `${bill}<form><a href="/">Back to Velmora</a></form>`);
     const buttons = '<a href="/?payment=cancelled">Cancel</a><button class="main">Pay</button>';
-    return show(reply, 'Checkout', `${bill}<form method="post">${buttons}</form>`);
+    return sendPage(reply, 'Checkout', `${bill}<form method="post">${buttons}</form>`);
   });
   app.post<Checkout>('/api/outside/checkout/:reference', (request, reply) => {
     const store = storeOf(request);

@@ -126,7 +126,7 @@ function recordPayments(call: Call, bodies: unknown[]): Payment[] {
 }
 const payAll: Rule = (call) => recordPayments(call, bodyList(call));
 
-function complete(call: Call, order: Order): void {
+function completeOrder(call: Call, order: Order): void {
   if (!order.invoice_id) throw new Refusal('Only an invoiced order can be completed');
   if (!isPaid(call, order)) throw new Refusal(NOT_PAID);
   changeOrder(call, order, { order_status: 'PAYMENT_DONE' });
@@ -137,7 +137,7 @@ export const payments: Requests = {
   'POST oms/payment/v2': payAll,
   'PUT oms/payment/all': payAll,
   'GET oms/payment': ofOrder(paymentsOf, ({ query }) => query['order_id']),
-  'PUT oms/payment/complete_order': ofOrder(complete, ({ body }) => read(numbers('id'), body).id),
+  'PUT oms/payment/complete_order': ofOrder(completeOrder, ({ body }) => read(numbers('id'), body).id),
   'GET oms/payment/method/:g': list((call) =>
     call.query['is_all'] === 'true' ? methods(call) : methods(call).filter(({ active }) => active),
   ),

@@ -11,13 +11,13 @@ import { Part, Service } from './records/catalogue';
 import type { Contract } from './records/contracts';
 import type { Line, PartLine, ServiceLine } from './records/orders';
 
-const offers = {
+const OFFER_ERRORS = {
   NOT_ALLOWED: 'You may see prices and discounts, but not change them',
   TOO_LOW: 'This is more discount than you may give',
 };
 
 /** Why the user may not offer this price or discount. What colleagues have granted before remains valid. */
-export function offerError({ user }: Call, offer: Offer, granted: Offer, listed: Amount = 0): keyof typeof offers | undefined {
+export function offerError({ user }: Call, offer: Offer, granted: Offer, listed: Amount = 0): keyof typeof OFFER_ERRORS | undefined {
   const rights = priceRights(user);
   const isGranted = (['price', 'discount'] as const).every((name) => toNumber(offer[name]) === toNumber(granted[name]));
   if (!rights.mayPrice && !isGranted) return 'NOT_ALLOWED';
@@ -26,7 +26,7 @@ export function offerError({ user }: Call, offer: Offer, granted: Offer, listed:
 
 export function checkOffer(...offer: Parameters<typeof offerError>): void {
   const error = offerError(...offer);
-  if (error) throw new Refusal(offers[error]);
+  if (error) throw new Refusal(OFFER_ERRORS[error]);
 }
 
 /** Checks a discount that applies to all later sales, in percent. */

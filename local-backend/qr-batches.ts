@@ -14,7 +14,7 @@ import { storedProperty } from './garage-properties';
 const QrBatch = defineRecord('batch of QR codes', 'qr_id', {}, { count: number, ...texts('directory zip_url') });
 const [DEFAULT_COUNT, MAX_COUNT] = [100, 1000];
 
-function orderBatch(call: Call) {
+function requestBatch(call: Call) {
   const count = Number(call.query['count'] ?? DEFAULT_COUNT);
   if (!Number.isInteger(count) || count < 1 || count > MAX_COUNT) throw new Refusal(`A batch has 1 to ${MAX_COUNT} codes`);
   const batch = add(call, QrBatch, { count });
@@ -49,7 +49,7 @@ function prepareBatch(call: Call) {
 }
 
 export const qrBatches: Requests = {
-  'POST customer/qr_code/bulk': orderBatch,
+  'POST customer/qr_code/bulk': requestBatch,
   'GET customer/qr_code/requests': page('content', search(QrBatch)),
   'GET analytics/zip/invoice/qr/:g': prepareBatch,
 };

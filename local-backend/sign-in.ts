@@ -45,7 +45,7 @@ function codeOf({ store }: Call, phone: string): OneTimeCode | undefined {
 }
 
 /** Creates a code for a phone number and replaces the previous one. Wrong attempts still count. */
-function newCode(call: Call, mobile: unknown, phoneCode: unknown): string {
+function createCode(call: Call, mobile: unknown, phoneCode: unknown): string {
   const phone = numberOf(mobile, phoneCode);
   // limited, because this request needs no sign-in and its phone number is stored
   if (!phoneDigits(mobile) || phone.length > MAX_PHONE_LENGTH)
@@ -65,7 +65,7 @@ function newCode(call: Call, mobile: unknown, phoneCode: unknown): string {
 
 function requestCode(call: Call) {
   const { mobile_number, country_phone_code } = GarageUser.read(call.body);
-  const data = newCode(call, mobile_number, country_phone_code);
+  const data = createCode(call, mobile_number, country_phone_code);
   send(call, { channel: 'SMS', type: 'CODE', to: phoneDigits(mobile_number), data });
   return !findByPhone(call, mobile_number, country_phone_code);
 }
@@ -83,7 +83,7 @@ function requestCodeByMail(call: Call) {
   if (user && user.email?.toLowerCase() !== to) throw new Refusal('This is not the email address of this account');
   const pauses = new Map([...(mailPauses.get(call.store) ?? [])].filter(([, end]) => !isPast(end)));
   if (pauses.has(to)) throw new Refusal('A code was just sent to this address. Please wait a minute before you request another one.');
-  send(call, { channel: 'EMAIL', type: 'CODE', to, data: newCode(call, mobile_number, country_phone_code) });
+  send(call, { channel: 'EMAIL', type: 'CODE', to, data: createCode(call, mobile_number, country_phone_code) });
   mailPauses.set(call.store, pauses.set(to, later(utcNow(), 1 / 60)));
 }
 

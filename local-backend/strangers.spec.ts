@@ -3,12 +3,12 @@ import { requests } from './domains';
 import { startForTest } from './engine/testing';
 
 const { ask, signIn } = startForTest();
-type Named = Record<string, string | number>;
+type Row = Record<string, string | number>;
 
 /** Returns one record of each type, as its own garage sees it. */
 async function recordsOf(garage_id: number, headers: object) {
   const first = async (address: string, list: string) => {
-    const { body } = await ask<Record<string, Named[]>>(`GET ${address}?garage_id=${garage_id}`, undefined, { ...headers });
+    const { body } = await ask<Record<string, Row[]>>(`GET ${address}?garage_id=${garage_id}`, undefined, { ...headers });
     return body[list]![0]!;
   };
   return {
@@ -157,7 +157,7 @@ test('only owners and users of shared job boards can read pass codes', async () 
 test("requests with an empty plate or a folder's name don't reveal more than the pages show", async () => {
   const orders = async (plate: string) => {
     const query = new URLSearchParams({ garage_id: '1', reg_number: plate });
-    return (await ask<{ orders: Named[] }>(`GET oms/order/search/group?${query}`, undefined, headers)).body.orders;
+    return (await ask<{ orders: Row[] }>(`GET oms/order/search/group?${query}`, undefined, headers)).body.orders;
   };
   expect(await orders(String(own.vehicle['reg_number']))).not.toEqual([]);
   for (const plate of ['', ' ']) expect(await orders(plate)).toEqual([]);

@@ -50,7 +50,7 @@ function findStored(call: Call, id: unknown): GarageUser {
   return existing === call.user ? existing : call.store.get(GarageUser, existing.user_id)!;
 }
 
-function save(call: Call, user: GarageUser, changes: Partial<GarageUser>) {
+function saveUser(call: Call, user: GarageUser, changes: Partial<GarageUser>) {
   const updated_at = timeAfter(user.updated_at);
   const changed = { ...user, ...changes, updated_at, updated_by: call.user.user_id, updated_by_name: call.user.display_name };
   call.store.save(GarageUser, changed);
@@ -82,10 +82,10 @@ function createUser(call: Call) {
   // this user would keep their current roles, although the owner has entered others
   if (call.garage_ids.every((id) => existing.garages?.includes(id))) throw new Refusal('A staff member already has this mobile number');
   const garages = [...new Set([...(existing.garages ?? []), ...call.garage_ids])];
-  if (existing.garages?.length) return save(call, existing, { garages });
+  if (existing.garages?.length) return saveUser(call, existing, { garages });
   // before a garage adds a number, somebody else may have signed in with it through a code sent to their own email address
   signOutDevices(call, existing, SIGNED_OUT);
-  return save(call, existing, { is_active: true, email: undefined, ...input, garages, garage_group_id });
+  return saveUser(call, existing, { is_active: true, email: undefined, ...input, garages, garage_group_id });
 }
 
 /**
@@ -145,13 +145,13 @@ function updateUser(call: Call) {
   if (isOff || phoneOf(after) !== phoneOf(user)) signOutDevices(call, after, isOff ? INACTIVE : SIGNED_OUT);
   // otherwise the running work would block the next garage, which can't end it
   if (isOff) endWork(call, user.user_id);
-  return save(call, user, changes);
+  return saveUser(call, user, changes);
 }
 
 function splitRoles(call: Call) {
   const user = findStored(call, call.params['user_id']);
   if (!hasRole(call.user, OWNER) && user.user_id !== call.user.user_id) throw new Refusal(ACCESS_DENIED);
-  save(call, user, { roles: splitCompositeRoles((user.roles ?? '').split(',')).join(',') });
+  saveUser(call, user, { roles: splitCompositeRoles((user.roles ?? '').split(',')).join(',') });
 }
 
 /** Makes the founder of a new garage its owner. If others work there already, only they can add users. */
@@ -166,7 +166,7 @@ function signUp(call: Call) {
   const roles = [...new Set([...(user.roles || OWNER).split(','), OWNER])].join(',');
   // as in `createUser`, for the same reason
   if (!user.garages?.length) signOutDevices(call, user, SIGNED_OUT);
-  save(call, user, { is_active: true, garages, roles, garage_group_id: user.garage_group_id ?? garage.garage_group_id });
+  saveUser(call, user, { is_active: true, garages, roles, garage_group_id: user.garage_group_id ?? garage.garage_group_id });
 }
 
 export const users: Requests = {

@@ -25,14 +25,15 @@ const itemName = (line: Line) => ('part_id' in line ? line.part_name : (line as 
  * The assignments that a work log refers to: that of its item, or for a whole order those of all services that are assigned to the
  * technician.
  */
-function itemsOf({ store }: Call, { order_id, item_id, type: item_type = '', user_id = 0 }: WorkLog): Assignment[] {
+function assignmentsOf({ store }: Call, { order_id, item_id, type: item_type = '', user_id = 0 }: WorkLog): Assignment[] {
   if (!order_id) return [];
   if (item_type !== 'ORDER') return store.all(Assignment, { order_id, item_id, item_type });
   return store.all(Assignment, { order_id, item_type: SERVICE }).filter(({ user_ids }) => user_ids?.includes(user_id));
 }
 
-function advance(call: Call, log: WorkLog, status: 'IN_PROGRESS' | 'COMPLETED'): void {
-  const assigned = itemsOf(call, log);
+/** Sets the status of the assignments that a work log refers to. Completed work is also marked as done in the order. */
+function updateAssignments(call: Call, log: WorkLog, status: 'IN_PROGRESS' | 'COMPLETED'): void {
+  const assigned = assignmentsOf(call, log);
   for (const item of assigned) if (item.status !== 'COMPLETED') change(call, Assignment, item, { status });
   if (status !== 'COMPLETED' || !log.order_id) return;
   const order = find(call, Order, log.order_id);
@@ -75,7 +76,7 @@ function start(call: Call, log: Partial<WorkLog>): WorkLog {
   // if the device's clock is ahead, the work would otherwise begin in the future and couldn't be ended until then
   const start_time = log.start_time && log.start_time < now ? log.start_time : now;
   const started = add(call, WorkLog, { ...log, start_time, log_type: log.log_type ?? 'ASSIGNED' });
-  advance(call, started, 'IN_PROGRESS');
+  updateAssignments(call, started, 'IN_PROGRESS');
   return started;
 }
 
@@ -106,7 +107,7 @@ function consume(call: Call, log: Partial<WorkLog>, shown: ShownLine): WorkLog {
   changeParts(call, order, parts_break_up);
   const time = log.start_time ?? utcNow();
   const used = add(call, WorkLog, { ...log, start_time: time, end_time: time });
-  advance(call, used, parts_break_up.every((line) => line.part_id !== item_id || line.done) ? 'COMPLETED' : 'IN_PROGRESS');
+  updateAssignments(call, used, parts_break_up.every((line) => line.part_id !== item_id || line.done) ? 'COMPLETED' : 'IN_PROGRESS');
   return used;
 }
 
@@ -124,7 +125,7 @@ function end(call: Call, running: WorkLog, time: string | undefined, is_complete
   if (instant(end_time) < instant(running.start_time!))
     throw new Refusal("Work can't end before it began: please check the clock of this device");
   const ended = change(call, WorkLog, running, { end_time, note });
-  if (is_completed) advance(call, ended, 'COMPLETED');
+  if (is_completed) updateAssignments(call, ended, 'COMPLETED');
   return ended;
 }
 
