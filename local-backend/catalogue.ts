@@ -59,6 +59,7 @@ export const partFilters: Filters<Part> = {
   ...vehicleFilters,
   part_name: contains('part_name', 'part_number', 'part_barcode', 'sku'),
   manufacturer_ids: among('manufacturer_id'),
+  // despite its name, the choice "Generic Parts" shows only parts that fit all vehicles
   include_generic_parts: where(({ is_generic }, input) => input !== 'true' || is_generic !== false),
 };
 const serviceFilters: Filters<Service> = { ...vehicleFilters, service_name: contains('service_name', 'service_number') };
