@@ -44,7 +44,7 @@ interface Tile {
   `,
 })
 export default class MyGaragePage {
-  private readonly to = inject(NavigationService);
+  private readonly navigation = inject(NavigationService);
   private readonly account = inject(AccountService);
   private readonly analytics = inject(AnalyticsService);
   private readonly util = inject(UtilService);
@@ -76,7 +76,7 @@ export default class MyGaragePage {
 
   open = userAction((tile: Tile) => {
     if (tile.event) this.analytics.trackEvent('Click', tile.event);
-    return tile.open ? tile.open() : this.to.push(tile.page);
+    return tile.open ? tile.open() : this.navigation.push(tile.page);
   });
 
   /** Whether the user is the owner and has no other roles. */
@@ -86,19 +86,19 @@ export default class MyGaragePage {
 
   private openCalendar(): Promise<void> {
     return this.isOwnerOnly
-      ? this.to.push('GmailCalenderPage')
+      ? this.navigation.push('GmailCalenderPage')
       : this.util.presentToast('You have no access. Please ask your garage owner.');
   }
 
   private openQrCodes(): Promise<void> {
-    return this.isOwnerOnly ? this.to.push('GenerateQrPage') : this.util.presentToast('Only the garage owner can open this page');
+    return this.isOwnerOnly ? this.navigation.push('GenerateQrPage') : this.util.presentToast('Only the garage owner can open this page');
   }
 
   private uploadStock(): Promise<void> {
-    return this.to.push('CsvUploadHistoryPage', { type: 'inventory', heading: 'Bulk inventory update (CSV)' });
+    return this.navigation.push('CsvUploadHistoryPage', { type: 'inventory', heading: 'Bulk inventory update (CSV)' });
   }
 
   private uploadOutsourcedWork(): Promise<void> {
-    return this.to.push('CsvUploadHistoryPage', { type: 'outsource_work_history', heading: 'Outsourced CSV upload history' });
+    return this.navigation.push('CsvUploadHistoryPage', { type: 'outsource_work_history', heading: 'Outsourced CSV upload history' });
   }
 }

@@ -26,7 +26,7 @@ const FORMATS = [
       [sanitize]="true"
       [formats]="names"
       [placeholder]="t('Enter text here')"
-      (onEditorCreated)="describe($event.root)"
+      (onEditorCreated)="addAttributes($event.root)"
       [ngModel]="markup()"
       (ngModelChange)="markup.set($event ?? '')"
     >
@@ -48,8 +48,8 @@ export class TermsEditorComponent {
   readonly names = FORMATS.map(({ format }) => format);
 
   /** Sets the attributes for screen readers, because the editor doesn't. */
-  describe(field: HTMLElement): void {
-    const facts = { role: 'textbox', 'aria-multiline': 'true', 'aria-label': this.label() };
-    for (const [name, value] of Object.entries(facts)) field.setAttribute(name, value);
+  addAttributes(field: HTMLElement): void {
+    const attributes = { role: 'textbox', 'aria-multiline': 'true', 'aria-label': this.label() };
+    for (const [name, value] of Object.entries(attributes)) field.setAttribute(name, value);
   }
 }

@@ -53,7 +53,8 @@ export const garageUserForm = (user: Partial<GarageUser>): GarageUserForm => ({
  * Whether the stored roles differ from the chosen ones. This happens if the new user already works at another branch: they keep their roles
  * there.
  */
-export const keepsRights = (merged: GarageUser, { roles }: GarageUserForm) => roleNames(merged).sort().join() !== [...roles].sort().join();
+export const hasOtherRoles = (stored: GarageUser, { roles }: GarageUserForm) =>
+  roleNames(stored).sort().join() !== [...roles].sort().join();
 
 /** The first invalid field, and the message for it. */
 export function errorIn(

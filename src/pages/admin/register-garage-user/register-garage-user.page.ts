@@ -31,13 +31,13 @@ import { phoneCodeText } from '#rules/customers/phone-number';
 import { rolePicker } from '../dialogs';
 import '../icons';
 import { mergedRoles } from '../set-roles/role-rules';
-import { createRequest, errorIn, garageUserForm, keepsRights, newPassCode, updateRequest, USER_NAMES } from './garage-user-form';
+import { createRequest, errorIn, garageUserForm, hasOtherRoles, newPassCode, updateRequest, USER_NAMES } from './garage-user-form';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { type NumberKind, PERCENT } from '#blocks/money/take-number';
 
 const NEW_USER: Partial<GarageUser> = { is_active: true };
-const LEAVES = text("You are switching off your own account. You can't work here again until another owner switches it on.");
-const KEEPS_RIGHTS = text('This person works at another branch of yours already, and keeps the rights given there.');
+const DEACTIVATION_WARNING = text("You are switching off your own account. You can't work here again until another owner switches it on.");
+const KEPT_ROLES_NOTE = text('This person works at another branch of yours already, and keeps the rights given there.');
 
 /** Adds a member of staff, or edits one and their roles. */
 @Component({
@@ -129,24 +129,25 @@ export default class RegisterGarageUserPage {
       showField(this.host, error.field);
       return this.util.presentToast(error.message);
     }
-    if (this.isSelf && !form.is_active && !(await this.util.confirm('Are you sure?', LEAVES, 'Switch off', 'Cancel', true))) return;
+    if (this.isSelf && !form.is_active && !(await this.util.confirm('Are you sure?', DEACTIVATION_WARNING, 'Switch off', 'Cancel', true)))
+      return;
     const user = this.user();
     const stored = await (user
       ? this.edited.trackSave(this.service.updateGarageUser({ ...updateRequest(form, user.user_id, this.employer), updated_at }))
       : continueIfStored(this.edited.trackSave(this.service.createGarageUser(createRequest(form, this.employer))), (first) =>
-          this.goOn(first),
+          this.continueEditing(first),
         ));
     // empties the form, so that a user who returns with the browser's Back button doesn't add the same person again
     this.edited.markSaved(user ? stored : NEW_USER);
     if (this.isSelf && !form.is_active) return this.account.leave();
     await this.navigation.push('MyGaragePage');
     await this.util.presentToast(user ? 'User updated successfully' : 'User created successfully', 'done');
-    if (!user && keepsRights(stored, form)) void this.util.alert('', KEEPS_RIGHTS);
+    if (!user && hasOtherRoles(stored, form)) void this.util.alert('', KEPT_ROLES_NOTE);
     // users who have changed their own account continue with their new roles
     if (stored.user_id === this.storage.get('GARAGE_USER_INFO')?.user_id) await this.account.refresh();
   });
 
-  private goOn(garage_user: GarageUser): void {
+  private continueEditing(garage_user: GarageUser): void {
     this.user.set(garage_user);
     this.page.keep({ mode: 'EDIT', garage_user });
     this.edited.continueWith(garage_user);

@@ -1,12 +1,15 @@
 import { expect, test } from 'vitest';
 import arabic from '#texts/ar';
 import spanish from '#texts/sp';
-import { normalizeRoles, inStoredOrder, isLocked, mergedRoles, MODULES, MONEY, MORE, ROLES, toggleRole } from './role-rules';
+import { normalizeRoles, inStoredOrder, isLocked, mergedRoles, MODULES, MONEY_ROLES, OTHER_ROLES, ROLES, toggleRole } from './role-rules';
 
 const after = (input: string[], ...taps: string[]) => inStoredOrder(taps.reduce(toggleRole, normalizeRoles(input)));
 
 test('every role is in the lists, except the owner, which has a separate checkbox, and one without a checkbox', () => {
-  const boxes = [...MODULES.flatMap(({ label, ...roles }) => Object.values(roles)), ...[...MONEY, ...MORE].map(({ role }) => role)];
+  const boxes = [
+    ...MODULES.flatMap(({ label, ...roles }) => Object.values(roles)),
+    ...[...MONEY_ROLES, ...OTHER_ROLES].map(({ role }) => role),
+  ];
   expect(ROLES).toHaveLength(39);
   expect(ROLES.filter((role) => !boxes.includes(role))).toEqual(['GARAGE_OWNER', 'BOOKING_SLOT_ACCESS']);
   expect(new Set([...boxes, ...ROLES]).size).toBe(39);

@@ -114,11 +114,11 @@ export interface RoleLine {
   label: string;
   help: string;
 }
-export const MONEY: readonly RoleLine[] = [
+export const MONEY_ROLES: readonly RoleLine[] = [
   { role: PAYMENT, label: text('PAYMENT'), help: text('User can only receive payments') },
   { role: ACCOUNTS_MANAGEMENT, label: text('ACCOUNTS'), help: text('User can access the accounts section completely') },
 ];
-export const MORE: readonly RoleLine[] = [
+export const OTHER_ROLES: readonly RoleLine[] = [
   { role: CUSTOMER_MANAGEMENT, label: text('Customers and vehicles'), help: text('Can manage customers and vehicles') },
   { role: VEHICLE_OWNERSHIP_CHANGE, label: text('VEHICLE OWNERSHIP CHANGE'), help: text('Can move a vehicle to another customer') },
   { role: VENDOR_MANAGEMENT, label: text('VENDORS'), help: text('Can access vendor module') },

@@ -18,7 +18,7 @@ import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import './icons';
-import { normalizeRoles, inStoredOrder, isLocked, MODULES, MONEY, MORE, STEPS, toggleRole } from './role-rules';
+import { normalizeRoles, inStoredOrder, isLocked, MODULES, MONEY_ROLES, OTHER_ROLES, STEPS, toggleRole } from './role-rules';
 
 /** Chooses the roles of a member of staff. */
 @Component({
@@ -36,8 +36,8 @@ export default class SetRolesDialog {
   readonly steps = STEPS;
   readonly modules = MODULES;
   readonly lists = [
-    { heading: text('Payment and accounts management'), lines: MONEY },
-    { heading: text('More modules'), lines: MORE },
+    { heading: text('Payment and accounts management'), lines: MONEY_ROLES },
+    { heading: text('More modules'), lines: OTHER_ROLES },
   ];
   readonly helpUrl = settings.ACCESS_GUIDE_URL;
 
@@ -49,11 +49,11 @@ export default class SetRolesDialog {
   }
 
   isLocked = (role: string) => isLocked(this.selected(), role);
-  isPart = (role: string) => role === VEHICLE_OWNERSHIP_CHANGE;
+  isSubRole = (role: string) => role === VEHICLE_OWNERSHIP_CHANGE;
 
   isOffered(role: string): boolean {
     if (role === PARTS_APPROVAL) return !!this.issuesParts;
-    return !this.isPart(role) || this.selected().has(CUSTOMER_MANAGEMENT);
+    return !this.isSubRole(role) || this.selected().has(CUSTOMER_MANAGEMENT);
   }
 
   toggle(role: string): void {
