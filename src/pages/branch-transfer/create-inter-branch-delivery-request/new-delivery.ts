@@ -85,8 +85,8 @@ export class NewDelivery {
     const missing = await this.backend.checkPartsExistInMyGarage(branch.garage_id, parts);
     if (!missing.length) return false;
     await this.dialogs.open(missingParts, { parts: missing, isOtherBranch: true });
-    const dropped = new Set(missing.map(({ part_id }) => part_id));
-    this.set({ lines: this.lines().filter(({ part }) => !dropped.has(part.part_id)) });
+    const missingIds = new Set(missing.map(({ part_id }) => part_id));
+    this.set({ lines: this.lines().filter(({ part }) => !missingIds.has(part.part_id)) });
     return true;
   }
 

@@ -15,10 +15,10 @@ export class OwnStock {
   readonly quantities = this.entries.asReadonly();
 
   add(entries: readonly Entry[]): void {
-    const existing = entries.flatMap(({ part_id, running_stock }) =>
+    const quantities = entries.flatMap(({ part_id, running_stock }) =>
       running_stock === undefined ? [] : [[part_id, running_stock] as const],
     );
-    this.entries.update((before) => new Map([...before, ...existing]));
+    this.entries.update((before) => new Map([...before, ...quantities]));
   }
 
   async read(part_ids: readonly number[]): Promise<void> {

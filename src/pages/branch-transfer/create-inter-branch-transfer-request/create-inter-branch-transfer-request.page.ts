@@ -67,19 +67,19 @@ export default class CreateInterBranchTransferRequestPage {
   private readonly page = pageRef<PageParams['CreateInterBranchTransferRequestPage']>();
   readonly t = t;
   readonly toNumber = toNumber;
-  readonly readByAsker = statusForRequester;
+  readonly statusForRequester = statusForRequester;
   private readonly garageId = this.transfers.garage.garage_id;
 
   /** The request with which the page was opened, until it has been read again. */
   readonly request = signal(this.page.params.stockinRequest);
   private readonly status = computed(() => this.request()?.status ?? 'DRAFT');
-  readonly isWritten = computed(() => mayStep('asks', 'write', this.status()));
-  readonly isReceived = computed(() => mayStep('asks', 'receive', this.status()));
+  readonly mayWrite = computed(() => mayStep('asks', 'write', this.status()));
+  readonly mayReceive = computed(() => mayStep('asks', 'receive', this.status()));
   readonly mayChange = this.transfers.mayChange;
-  readonly isEditable = computed(() => this.isWritten() && this.mayChange);
+  readonly isEditable = computed(() => this.mayWrite() && this.mayChange);
   readonly heading = computed(() => {
     if (!this.request()) return text('Create inter-branch transfer request');
-    return this.isWritten() ? text('Update inter-branch transfer request') : text('View inter-branch transfer request');
+    return this.mayWrite() ? text('Update inter-branch transfer request') : text('View inter-branch transfer request');
   });
   /** Whether the other branch has decided what it sends, or had sent some parts before the request was cancelled. */
   readonly isAnswered = computed(() => !UNANSWERED.includes(this.status()) || this.draft().lines.some(({ received }) => !!received));
@@ -91,12 +91,12 @@ export default class CreateInterBranchTransferRequestPage {
   private readonly changed = signal(this.page.params.typed);
   /** The unsaved changes, as long as this branch may change the request. */
   private readonly typed = computed(() => {
-    const changed = this.isWritten() || this.isReceived() ? this.changed() : undefined;
+    const changed = this.mayWrite() || this.mayReceive() ? this.changed() : undefined;
     return JSON.stringify(changed) === JSON.stringify(this.stored()) ? undefined : changed;
   });
   readonly draft = computed(() => {
     const [typed, stored] = [this.typed(), this.stored()];
-    if (!typed || this.isWritten()) return typed ?? stored;
+    if (!typed || this.mayWrite()) return typed ?? stored;
     // more parts may have arrived since the user entered the racks
     const racks = new Map(typed.lines.map(({ mapId, rack }) => [mapId, rack]));
     const lines = stored.lines.map((line) => (line.isArriving ? { ...line, rack: racks.get(line.mapId) ?? line.rack } : line));
@@ -108,7 +108,7 @@ export default class CreateInterBranchTransferRequestPage {
     this.draft().lines.map((line) => ({
       line,
       available: stockFor(line, this.stock())?.running_stock,
-      stage: this.isReceived() ? STAGES[stageOf(line)] : undefined,
+      stage: this.mayReceive() ? STAGES[stageOf(line)] : undefined,
     })),
   );
 
@@ -143,10 +143,10 @@ export default class CreateInterBranchTransferRequestPage {
     }
     if (!this.typed()) return;
     const stored = linesOf(latest);
-    const both = mergeLines(lines, linesOf(this.request()!), stored);
+    const merged = mergeLines(lines, linesOf(this.request()!), stored);
     const isDraft = latest.status === 'DRAFT';
-    this.changed.set(isDraft ? { branch, lines: both } : undefined);
-    if (!isDraft && !isSameRequest(both, stored)) void this.util.presentToast('This request was already sent, without your changes');
+    this.changed.set(isDraft ? { branch, lines: merged } : undefined);
+    if (!isDraft && !isSameRequest(merged, stored)) void this.util.presentToast('This request was already sent, without your changes');
   }
   /**
    * Whether the draft is still as the user sees it. If a colleague has changed it, the user has to check the merged draft before saving it.
@@ -154,7 +154,7 @@ export default class CreateInterBranchTransferRequestPage {
   private async checkUnchanged(): Promise<boolean> {
     const [{ lines }, request] = [this.draft(), this.request()];
     await this.read();
-    if (!this.isWritten() || !this.request() !== !request) return false;
+    if (!this.mayWrite() || !this.request() !== !request) return false;
     if (isSameRequest(lines, this.draft().lines)) return true;
     void this.util.presentToast('A colleague has just changed this request. Please check it again');
     return false;

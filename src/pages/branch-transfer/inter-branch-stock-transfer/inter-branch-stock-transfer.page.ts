@@ -22,7 +22,7 @@ import { TransfersService } from '../transfers.service';
 export type TransferSegment = 'ibtRequest' | 'ibtDelivery';
 type Transfer = { request: StoredStockInRequest; delivery?: undefined } | { request?: undefined; delivery: StoredStockOutRequest };
 
-const FILTERED: Record<TransferSegment, readonly TransferStatus[]> = {
+const FILTER_STATUSES: Record<TransferSegment, readonly TransferStatus[]> = {
   ibtRequest: [
     ...(['RESERVED', 'CANCELLED', 'RECEIVED', 'TRANSIT', 'DRAFT', 'REQUESTED', 'PARTIAL_RECEIVED', 'PARTIAL_TRANSIT'] as const),
     ...(['DIRECT_DELIVERY_TRANSIT', 'DIRECT_DELIVERY_RECEIVED'] as const),
@@ -70,11 +70,11 @@ export default class InterBranchStockTransferPage {
     effect(() => this.page.keep({ ibtRequestType: this.segment() }));
   }
 
-  private wasLeft = false;
+  private hasBeenShown = false;
   /** Updates the list, since other pages and the other branches change the transfers in it. */
   ionViewWillEnter(): void {
-    if (this.wasLeft) void this.refresh();
-    this.wasLeft = true;
+    if (this.hasBeenShown) void this.refresh();
+    this.hasBeenShown = true;
   }
 
   readonly refresh = userAction(async () => {
@@ -83,7 +83,7 @@ export default class InterBranchStockTransferPage {
 
   filter = userAction(async () => {
     const segment = this.segment();
-    const choices = FILTERED[segment].map((status) => ({ label: status, value: status }));
+    const choices = FILTER_STATUSES[segment].map((status) => ({ label: status, value: status }));
     const chosen = await this.util.chooseSome(text('Status'), choices, this.filters()[segment]);
     if (chosen) this.filters.update((filters) => ({ ...filters, [segment]: chosen }));
   });

@@ -73,11 +73,11 @@ export default class ListBranchIbtRequestPage {
     'stock_in_request_id',
   );
 
-  private wasLeft = false;
+  private hasBeenShown = false;
   /** Removes drafts that were sent meanwhile from the list. */
   ionViewWillEnter(): void {
-    if (this.wasLeft) void this.drafts.refresh();
-    this.wasLeft = true;
+    if (this.hasBeenShown) void this.drafts.refresh();
+    this.hasBeenShown = true;
   }
 
   create = userAction(() => {

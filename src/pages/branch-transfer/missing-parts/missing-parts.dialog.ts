@@ -67,8 +67,8 @@ export default class MissingPartsDialog {
     for (const { part_manufacturer } of this.parts) {
       const name = part_manufacturer?.manufacturer_name;
       if (!name || manufacturerNamed(name, { manufacturers })) continue;
-      const added = { active: true, is_generic: false, garage_id: this.garageId, manufacturer_name: name };
-      manufacturers.push(await this.backend.createManufacturer(added));
+      const manufacturer = { active: true, is_generic: false, garage_id: this.garageId, manufacturer_name: name };
+      manufacturers.push(await this.backend.createManufacturer(manufacturer));
     }
     return manufacturers;
   }
