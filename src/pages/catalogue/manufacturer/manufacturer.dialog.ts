@@ -68,7 +68,7 @@ export default class ManufacturerDialog {
   }
 
   /** Names that couldn't be saved, by the id of their manufacturer, or undefined for a new one. They are suggested at the next attempt. */
-  private readonly refused = new Map<number | undefined, string>();
+  private readonly unsavedNames = new Map<number | undefined, string>();
 
   add = userAction(() => this.askName('Add manufacturer', 'Add', (name) => this.manufacturers.create(name)));
   rename = userAction((partManufacturer: PartManufacturer) =>
@@ -82,12 +82,12 @@ export default class ManufacturerDialog {
     partManufacturer?: PartManufacturer,
   ): Promise<void> {
     const id = partManufacturer?.manufacturer_id;
-    const value = this.refused.get(id) ?? partManufacturer?.manufacturer_name;
+    const value = this.unsavedNames.get(id) ?? partManufacturer?.manufacturer_name;
     const name = await this.util.enter(header, { placeholder: 'Name', value }, confirm);
     if (!name) return;
     if (!name.trim()) return this.util.presentToast('Please enter manufacturer name');
-    this.refused.set(id, name);
+    this.unsavedNames.set(id, name);
     await store(name);
-    this.refused.delete(id);
+    this.unsavedNames.delete(id);
   }
 }

@@ -19,7 +19,7 @@ import '../master-services-parts-history/icons';
 import { isEmpty, manufacturerOf, type MasterState, statesOf } from '../master-services-parts-history/master-changes';
 
 /** The labels of the values that are shown. */
-const SHOWN: Record<ItemType, Record<string, string>> = {
+const LABELS: Record<ItemType, Record<string, string>> = {
   SERVICE: {
     service_name: text('Service name'),
     service_number: text('Service no. (optional)'),
@@ -126,6 +126,6 @@ export default class MasterAuditHistoryDialog {
 
   valuesOf({ action, type }: MasterState) {
     const values: Record<string, unknown> = { ...action, manufacturer_name: manufacturerOf(action) };
-    return Object.entries(SHOWN[type] ?? {}).flatMap(([name, label]) => (isEmpty(values[name]) ? [] : { label, value: values[name] }));
+    return Object.entries(LABELS[type] ?? {}).flatMap(([name, label]) => (isEmpty(values[name]) ? [] : { label, value: values[name] }));
   }
 }

@@ -67,7 +67,7 @@ export class PartFormModel {
   readonly stored = signal<StoredPart | undefined>(undefined);
   readonly edited;
   /** The saved part, if its first stock couldn't be saved. Then only the fields for the stock are left. */
-  readonly lacksStock = signal<PartRecord | undefined>(undefined);
+  readonly partWithoutStock = signal<PartRecord | undefined>(undefined);
   /** The first stock, if an earlier attempt saved it although the response was lost. */
   private existingStock?: StockMaster;
   private taxesRead?: Promise<void>;
@@ -90,14 +90,14 @@ export class PartFormModel {
     private readonly rules: PartFormRules = {},
   ) {
     this.part = page.params.mode === 'EDIT' ? page.params.part_data : undefined;
-    const held: StoredPart | undefined = this.part && { part: this.part };
-    this.stored.set(held);
+    const initial: StoredPart | undefined = this.part && { part: this.part };
+    this.stored.set(initial);
     const toForm = (stored?: StoredPart) => ({ ...partForm(stored), ...(!stored && { part_name: page.params.name ?? '' }) });
     const { margin, ...written } = PART_NAMES.withValue;
     // the margin is as confidential as the purchase price, which can be calculated from it and the sales price
     const names = { ...PART_NAMES, written: this.showsPurchasePrices ? { margin, ...written } : written };
     this.edited = new EditedRecord(page, {
-      initial: held,
+      initial,
       read: () => this.read(),
       toForm,
       changes: changedPart,
@@ -138,7 +138,7 @@ export class PartFormModel {
   }
 
   /** Adds a chosen tax category to the list of the form if it is missing there, since the picker's list may be newer. */
-  private listed(tax: TaxCategory): TaxCategory {
+  private addIfMissing(tax: TaxCategory): TaxCategory {
     if (!this.taxById(tax.tax_category_id)) this.taxes.update((taxes) => [...taxes, tax]);
     return tax;
   }
@@ -168,11 +168,11 @@ export class PartFormModel {
   }
 
   chooseSalesTax(tax: TaxCategory): void {
-    this.set(taxOfPart(this.listed(tax), partForm(this.stored()).hsn));
+    this.set(taxOfPart(this.addIfMissing(tax), partForm(this.stored()).hsn));
   }
 
   choosePurchaseTax(tax: TaxCategory): void {
-    const { tax_category_id, total_value } = this.listed(tax);
+    const { tax_category_id, total_value } = this.addIfMissing(tax);
     this.set({ ...enterPurchaseTax(this.form(), total_value), purchase_tax_category_id: tax_category_id, purchase_tax: total_value });
   }
 
@@ -186,8 +186,8 @@ export class PartFormModel {
 
   /** Returns the saved part, or undefined if it wasn't saved and the user was told why. */
   async save(fields: FormFields, isDeletion = false): Promise<PartRecord | undefined> {
-    const unstocked = this.lacksStock();
-    if (unstocked) return (await this.createFirstStock(this.form(), unstocked)) ? unstocked : undefined;
+    const savedPart = this.partWithoutStock();
+    if (savedPart) return (await this.createFirstStock(this.form(), savedPart)) ? savedPart : undefined;
     await Promise.all([fields.settled(), this.taxesRead]);
     const { mrp } = this.edited.typed() ?? {};
     const stored = await this.edited.latest();
@@ -240,7 +240,7 @@ export class PartFormModel {
     this.edited.set({ hasOpeningStock, running_stock, rack_id, alert_threshold, capacity });
     // after a reload, the form shows the part like any existing one
     this.page.keep({ mode: 'EDIT', part_data: part });
-    this.lacksStock.set(part);
+    this.partWithoutStock.set(part);
     return false;
   }
 
