@@ -13,7 +13,7 @@ import { t } from '#core/words/translation';
 import '../icons';
 import type { CsvUploadModel } from './csv-upload.model';
 import { UploadHistoryComponent } from './upload-history.component';
-import { historyOf } from './kinds';
+import { csvTypeOf } from './kinds';
 
 // the extension is needed, too, since browsers use another MIME type for CSV files if an office program is installed
 const CSV = 'text/csv,.csv';
@@ -40,7 +40,7 @@ const MASTERS = ['parts', 'inventory', 'services'];
         </ion-item>
         <ng-content />
         @if (isPlain()) {
-          <div class="vm-body"><input type="file" [accept]="CSV" [attr.aria-label]="t('File')" (change)="take($event)" /></div>
+          <div class="vm-body"><input type="file" [accept]="CSV" [attr.aria-label]="t('File')" (change)="chooseFrom($event)" /></div>
         } @else {
           <ion-item>
             <ion-icon slot="start" name="folder" />
@@ -51,7 +51,7 @@ const MASTERS = ['parts', 'inventory', 'services'];
           </ion-item>
         }
       </ion-card>
-      @if (history(); as type) {
+      @if (csvType(); as type) {
         <app-upload-history [csvType]="type" [owner]="upload().owner" />
       }
     </ion-content>
@@ -99,14 +99,14 @@ export class CsvUploadComponent {
     return isExported ? [use, text('Cells with the same value as in the column "… when exported" change nothing.')] : [use];
   });
 
-  readonly history = computed(() => historyOf(this.upload().kind));
+  readonly csvType = computed(() => csvTypeOf(this.upload().kind));
 
   async browse(): Promise<void> {
     const [file] = await chooseFiles({ accept: CSV });
     this.upload().choose(file);
   }
 
-  take({ target }: Event): void {
+  chooseFrom({ target }: Event): void {
     this.upload().choose((target as HTMLInputElement).files?.[0]);
   }
 }

@@ -15,7 +15,7 @@ export type CsvKind = keyof typeof KINDS;
 
 /** Returns undefined if there is no such kind. */
 export const kindOf = (type = 'parts') => Object.keys(KINDS).find((kind): kind is CsvKind => kind === type.toLowerCase());
-export const historyOf = (kind: CsvKind | undefined): CsvType | undefined => kind && KINDS[kind];
+export const csvTypeOf = (kind: CsvKind | undefined): CsvType | undefined => kind && KINDS[kind];
 
 const MAX_FILE_BYTES = 3 * 1024 * 1024;
 

@@ -43,8 +43,8 @@ export default class GarageItemsCsvUploadPage {
       custom_part_pricing: (file) => this.csv.uploadCustomerPartCsv({ garage_id: this.garage, ...file, customer_id: this.customer }),
       custom_service_pricing: (file) => this.csv.uploadCustomerServiceCsv({ garage_id: this.garage, ...file, customer_id: this.customer }),
       vendor_pricing: (file, csv_type) => {
-        const whose = { garage_id: this.garage, vendor_id: this.vendor, csv_type, garage_ids: [this.ownGarage] };
-        return this.csv.uploadVendorCSVFile({ ...file, ...whose });
+        const owner = { garage_id: this.garage, vendor_id: this.vendor, csv_type, garage_ids: [this.ownGarage] };
+        return this.csv.uploadVendorCSVFile({ ...file, ...owner });
       },
     },
   });
