@@ -8,7 +8,7 @@ import { newVehicle } from '#rules/vehicles/vehicle-form';
 import { VehiclePapers } from '#blocks/vehicles/vehicle-papers';
 
 /** An unfinished registration, with the pictures that aren't uploaded yet. */
-interface LeftRegistration {
+interface UnfinishedRegistration {
   registration: Registration;
   papers: ReturnType<VehiclePapers['sources']>;
 }
@@ -19,11 +19,11 @@ export class RegistrationState {
   private readonly storage = inject(StorageService);
   readonly place: Place = { country: this.storage.get('SYSTEM_COUNTRY')!, garage: this.storage.garage };
 
-  private readonly draft = new VisitDraft<null, LeftRegistration>('DRAFT_REGISTRATION');
+  private readonly draft = new VisitDraft<null, UnfinishedRegistration>('DRAFT_REGISTRATION');
   private readonly emptyRegistration: Registration = { customer: newCustomer(this.place.country), vehicle: newVehicle() };
 
   readonly registration = signal(this.draft.previous?.open?.registration ?? this.emptyRegistration);
-  readonly left = this.draft.left;
+  readonly unfinished = this.draft.left;
   readonly discard = () => this.draft.discard();
 
   private readonly uploads = inject(UploadService);
@@ -46,10 +46,10 @@ export class RegistrationState {
     this.registration.update((registration) => ({ ...registration, ...changes }));
   }
 
-  resume(left: LeftRegistration): void {
-    const { registration, papers } = left;
-    this.draft.resume(left);
-    this.left.set(undefined);
+  resume(unfinished: UnfinishedRegistration): void {
+    const { registration, papers } = unfinished;
+    this.draft.resume(unfinished);
+    this.unfinished.set(undefined);
     this.registration.set(registration);
     this.papers.load(registration.vehicle, papers);
   }

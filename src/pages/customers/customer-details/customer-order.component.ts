@@ -43,7 +43,7 @@ import { statusLabel, statusColor } from '#rules/orders/status';
         <div class="vm-bar">
           <bdi>{{ order().user_info_response?.display_name }}</bdi>
           <span class="vm-end"
-            ><span dir="ltr">{{ finished() }}</span></span
+            ><span dir="ltr">{{ finishedAt() }}</span></span
           >
         </div>
         @if (order().garage_recommendation?.trim(); as advice) {
@@ -79,5 +79,5 @@ export class CustomerOrderComponent {
   readonly t = t;
 
   readonly amounts = computed(() => dueAmounts(this.order()));
-  readonly finished = computed(() => localTime(this.order().order_fulfilment_date, this.zone));
+  readonly finishedAt = computed(() => localTime(this.order().order_fulfilment_date, this.zone));
 }

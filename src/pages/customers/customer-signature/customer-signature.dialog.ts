@@ -9,7 +9,7 @@ import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
 import { UploadService } from '#blocks/files/upload.service';
 
-const INK = { penColor: 'rgb(6, 5, 59)', backgroundColor: 'rgb(255,255,255)', minWidth: 1, maxWidth: 1, velocityFilterWeight: 0.2 };
+const PEN_OPTIONS = { penColor: 'rgb(6, 5, 59)', backgroundColor: 'rgb(255,255,255)', minWidth: 1, maxWidth: 1, velocityFilterWeight: 0.2 };
 
 /** Lets the customer sign on the screen. */
 @Component({
@@ -40,14 +40,14 @@ export default class CustomerSignatureDialog {
 
   constructor() {
     inject(AnalyticsService).trackView('CustomerSignaturePage');
-    const resized = new ResizeObserver(() => this.resize());
+    const observer = new ResizeObserver(() => this.resize());
     afterNextRender(() => {
       const canvas = this.canvas().nativeElement;
-      this.pad = new SignaturePad(canvas, INK);
-      resized.observe(canvas);
+      this.pad = new SignaturePad(canvas, PEN_OPTIONS);
+      observer.observe(canvas);
     });
     inject(DestroyRef).onDestroy(() => {
-      resized.disconnect();
+      observer.disconnect();
       this.pad.off();
     });
   }
@@ -63,7 +63,7 @@ export default class CustomerSignatureDialog {
 
   save = userAction(async () => {
     if (this.pad.isEmpty()) return this.page.close(this.isLastStep ? {} : undefined);
-    const picture = await new Promise<Blob | null>((drawn) => this.canvas().nativeElement.toBlob(drawn, 'image/jpeg'));
+    const picture = await new Promise<Blob | null>((resolve) => this.canvas().nativeElement.toBlob(resolve, 'image/jpeg'));
     const link = await this.uploads.upload(picture!);
     if (link) this.page.close({ link });
   });

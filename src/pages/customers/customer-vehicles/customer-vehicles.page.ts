@@ -100,11 +100,11 @@ export default class CustomerVehiclesPage {
     keepTyped(this.page, () => this.info()?.typed());
   }
 
-  private wasLeft = false;
+  private hasBeenShown = false;
   /** Reads the vehicles again, since one may have been added on another page. */
   ionViewWillEnter(): void {
-    if (this.wasLeft) this.load();
-    this.wasLeft = true;
+    if (this.hasBeenShown) this.load();
+    this.hasBeenShown = true;
   }
 
   /** The chosen vehicle, while the user is asked about unsaved changes to the previous one. */

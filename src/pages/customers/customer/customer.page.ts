@@ -69,9 +69,9 @@ export default class CustomerPage {
 
   add = userAction(() => this.navigation.push('AddCustomerPage'));
 
-  private readonly hasNews = trackChanges(PEOPLE);
+  private readonly hasChanged = trackChanges(PEOPLE);
   ionViewWillEnter(): void {
-    if (this.hasNews()) void this.list.refresh();
+    if (this.hasChanged()) void this.list.refresh();
   }
 
   showMenu = userAction((customer: CustomerData) =>
