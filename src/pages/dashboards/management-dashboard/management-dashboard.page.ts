@@ -50,7 +50,7 @@ import { KINDS, statsRequest, pickStats } from './statistics';
       cursor: auto;
     }
     /* charts of the previous selection, while those of the new one are loading */
-    .former {
+    .outdated {
       opacity: 0.35;
     }
   `,
