@@ -132,10 +132,10 @@ export function codeError(form: CodeForm, today?: string): CodeError | undefined
     const failed = checks.find(([isWrong]) => isWrong(form, today));
     return failed && { field: failed[1], message: failed[2] };
   };
-  const consumed = usageError(form);
+  const usage = usageError(form);
   return (
     first(VALIDITY) ??
-    (consumed ? { field: 'usage', message: consumed } : undefined) ??
+    (usage ? { field: 'usage', message: usage } : undefined) ??
     first([
       ...CUSTOMERS,
       ...(givesDiscount(form) ? DISCOUNT : []),

@@ -30,11 +30,11 @@ export function codeNames(): (code: DiscountCode) => Promise<CodeNames> {
       loadIfAny(numbers('PART'), (all) => catalogue.getPartsByPartNumber(all, garage_id)),
       loadIfAny(customer_ids ?? [], (ids) => customers.getCustomerByCustomerIds(ids)),
     ]);
-    const existing = new Map<string, string>([
+    const itemNames = new Map<string, string>([
       ...ruleServices.map((ruleService) => [`SERVICE ${ruleService.service_number}`, ruleService.service_display_name] as const),
       ...ruleParts.map((rulePart) => [`PART ${rulePart.part_number}`, rulePart.part_display_name] as const),
     ]);
-    const [buy = '', get = ''] = sides.map(({ type, number }) => existing.get(`${type} ${number}`) ?? number);
+    const [buy = '', get = ''] = sides.map(({ type, number }) => itemNames.get(`${type} ${number}`) ?? number);
     return {
       buy,
       get,

@@ -205,7 +205,7 @@ export default class DiscountCodeMasterPage {
     }
     await (storedId
       ? this.edited.trackSave(this.update(storedId, form))
-      : continueIfStored(this.edited.trackSave(this.create(form)), (first) => this.goOn(first)));
+      : continueIfStored(this.edited.trackSave(this.create(form)), (first) => this.continueEditing(first)));
     this.edited.markSaved(storedId ? form : newCode(this.today));
     this.page.close();
     const updated = form.kind === 'COUPON' ? 'Discount master updated successfully' : 'Discount code updated successfully';
@@ -230,7 +230,7 @@ export default class DiscountCodeMasterPage {
       : this.codes.updatePromotionCode(discount_code_id, request);
   }
 
-  private async goOn({ discount_code_id }: DiscountCode): Promise<void> {
+  private async continueEditing({ discount_code_id }: DiscountCode): Promise<void> {
     this.storedId.set(discount_code_id);
     this.page.keep({ editDiscountMetadata: { discount_code_id: discount_code_id! } });
     await this.stored.reload();

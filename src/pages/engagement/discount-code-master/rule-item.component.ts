@@ -100,8 +100,8 @@ export class RuleItemComponent {
   private async pick(): Promise<Pick<RuleItem, 'number' | 'name'> | undefined> {
     const { type } = this.item();
     if (type === 'SERVICE_CATEGORY' || type === 'PART_CATEGORY') {
-      const of = type === 'PART_CATEGORY' ? 'PART' : 'SERVICE';
-      const category = await this.dialogs.open(categoryPicker, { type: of, allow_leaf_selection_only: true });
+      const itemType = type === 'PART_CATEGORY' ? 'PART' : 'SERVICE';
+      const category = await this.dialogs.open(categoryPicker, { type: itemType, allow_leaf_selection_only: true });
       return category && { number: category.selectedNode.name, name: category.selectedNode.name };
     }
     if (type === 'SERVICE') {

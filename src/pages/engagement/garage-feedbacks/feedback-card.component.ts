@@ -16,7 +16,7 @@ import type { Feedback } from './feedback';
     .star {
       color: var(--vm-off);
     }
-    .given {
+    .filled {
       color: var(--vm-amber);
     }
   `,

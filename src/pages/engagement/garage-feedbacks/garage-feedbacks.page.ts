@@ -93,9 +93,9 @@ export default class GarageFeedbacksPage {
   constructor() {
     void this.loadRating();
   }
-  private readonly hasNews = trackChanges(PEOPLE);
+  private readonly hasChanged = trackChanges(PEOPLE);
   ionViewWillEnter(): void {
-    if (this.hasNews()) for (const list of [this.reviews, this.requests]) void list.refresh();
+    if (this.hasChanged()) for (const list of [this.reviews, this.requests]) void list.refresh();
   }
   private readonly loadRating = userAction(async () => this.garageRating.set(await this.backend.getGarageRating(this.garageId)));
 

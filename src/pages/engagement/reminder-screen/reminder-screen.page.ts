@@ -94,7 +94,7 @@ export default class ReminderPage {
   readonly opened = signal<number | undefined>(undefined);
   /** The user may have created or edited a reminder on the next page. */
   private isOutdated = false;
-  private readonly hasNews = trackChanges(PEOPLE);
+  private readonly hasChanged = trackChanges(PEOPLE);
 
   private listOf(reminder_status: ReminderStatus) {
     const { customerId: customer_id } = this.params;
@@ -110,7 +110,7 @@ export default class ReminderPage {
   }
 
   ionViewWillEnter(): void {
-    if (this.isOutdated || this.hasNews()) for (const { list } of this.tabs) void list.reload({ keepRows: true });
+    if (this.isOutdated || this.hasChanged()) for (const { list } of this.tabs) void list.reload({ keepRows: true });
     this.isOutdated = false;
   }
 

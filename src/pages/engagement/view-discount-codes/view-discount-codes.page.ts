@@ -65,12 +65,12 @@ export default class ViewDiscountCodesPage {
     (page, text) => this.load(page, text),
     'discount_code_id',
   );
-  private readonly found = reloadingList(
+  private readonly searchResults = reloadingList(
     () => this.searchText(),
     async (page, text) => (text ? this.load(page, text) : { rows: [], last: true }),
     'discount_code_id',
   );
-  readonly list = computed(() => (this.searchText() ? this.found : this.all));
+  readonly list = computed(() => (this.searchText() ? this.searchResults : this.all));
 
   private async load(page_number: number, discount_code: string) {
     const { garage_id, group_id } = this.garage;
@@ -81,7 +81,7 @@ export default class ViewDiscountCodesPage {
   /** A code may have been changed or used in the meantime. */
   ionViewWillEnter(): void {
     void this.all.refresh();
-    if (this.searchText()) void this.found.refresh();
+    if (this.searchText()) void this.searchResults.refresh();
   }
 
   showDetails = userAction((code: DiscountCode) => this.dialogs.open(codeDetails, { code }));
