@@ -30,7 +30,7 @@ import { type NumberKind, NumberReader } from '#blocks/money/take-number';
 
 type LedgerType = Ledger['ledger_type'];
 
-const MONEY: readonly { type: LedgerType; other: LedgerType; channel: ContraChannel; title: string; hint: string }[] = [
+const ACCOUNTS: readonly { type: LedgerType; other: LedgerType; channel: ContraChannel; title: string; hint: string }[] = [
   {
     type: 'CASH',
     other: 'BANK',
@@ -55,17 +55,17 @@ const POINTS_HINT = text(
 );
 const TABS = { CASH: text('Cash transactions'), BANK: text('Bank transactions'), LOYALTY_POINT: text('Loyalty cashback') };
 
-interface Typed {
+interface EntryForm {
   amount: string;
   comment: string;
 }
 /** A balance may be negative. */
 const BALANCE: NumberKind = { least: -99_999_999_999.99 };
-const TRANSFERRED: NumberKind = {
+const TRANSFER_AMOUNT: NumberKind = {
   ...BALANCE,
   refuse: (amount) => (round(amount) > 0 ? undefined : text('Please enter an amount above 0')),
 };
-type Entered = Required<Pick<Ledger, 'available_credits' | 'comment'>>;
+type LedgerEntry = Required<Pick<Ledger, 'available_credits' | 'comment'>>;
 
 /** The balances of the garage's cash, bank account and loyalty points, with their transactions. */
 @Component({
@@ -105,14 +105,14 @@ export default class AccountBookPage {
   private readonly storage = inject(StorageService);
   private readonly garageId = this.storage.get('GARAGE_INFO')?.garage_id;
   readonly t = t;
-  readonly money = MONEY;
+  readonly accounts = ACCOUNTS;
   readonly pointsHint = POINTS_HINT;
   readonly mayCorrect = mayOpen(this.storage.get('GARAGE_USER_INFO'), [GARAGE_OWNER]);
 
   private readonly ledgerList = signal<readonly Ledger[] | undefined>(undefined);
   readonly ledgers = computed(() => {
-    const existing = this.ledgerList();
-    return existing && (Object.fromEntries(existing.map((ledger) => [ledger.ledger_type, ledger])) as Partial<Record<LedgerType, Ledger>>);
+    const ledgers = this.ledgerList();
+    return ledgers && (Object.fromEntries(ledgers.map((ledger) => [ledger.ledger_type, ledger])) as Partial<Record<LedgerType, Ledger>>);
   });
   readonly tabs = computed(() =>
     Object.entries(TABS).flatMap(([type, label]) => (this.ledgers()?.[type as LedgerType] ? { type: type as LedgerType, label } : [])),
@@ -120,15 +120,15 @@ export default class AccountBookPage {
   readonly selected = signal<LedgerType>('CASH');
 
   readonly filter = signal(ALL_MOVEMENTS);
-  readonly narrowed = computed(() => {
+  readonly filterTexts = computed(() => {
     const { type, cmnt } = this.filter();
     return [periodCaption(this.filter()), type && t(DIRECTIONS[type]), cmnt].filter(Boolean);
   });
 
   readonly movements = new PagedList(
     async (page, { id, filter: { range_values, type, cmnt } }) => {
-      const requested = { ...range_values, type: type || undefined, comment: cmnt };
-      const { ledger_transactions: rows, last } = await this.finance.getDailyBookTransaction(id!, page, requested);
+      const query = { ...range_values, type: type || undefined, comment: cmnt };
+      const { ledger_transactions: rows, last } = await this.finance.getDailyBookTransaction(id!, page, query);
       return { rows, last };
     },
     { query: () => ({ id: this.ledgers()?.[this.selected()]?.ledger_id, filter: this.filter() }) },
@@ -144,7 +144,7 @@ export default class AccountBookPage {
     if (first) this.open(first.type);
   });
 
-  private async renew(): Promise<void> {
+  private async reload(): Promise<void> {
     this.ledgerList.set(await this.finance.getDailyBook());
     await this.movements.refresh();
   }
@@ -168,9 +168,9 @@ export default class AccountBookPage {
    */
   private async book(
     header: string,
-    start: Typed,
+    start: EntryForm,
     confirm: string,
-    send: (entry: Entered) => Promise<unknown>,
+    send: (entry: LedgerEntry) => Promise<unknown>,
     { kind = BALANCE, needsComment, message }: { kind?: NumberKind; needsComment?: boolean; message?: () => string } = {},
   ): Promise<void> {
     const amountError = (typed: string) => {
@@ -180,7 +180,7 @@ export default class AccountBookPage {
     const commentError = (typed: string) => (needsComment && !typed.trim() ? text('Please enter comment') : undefined);
     const { sent } = this.leaving;
     for (let typed = start; ;) {
-      const fields: Record<keyof Typed, PromptField> = {
+      const fields: Record<keyof EntryForm, PromptField> = {
         amount: { ...this.numbers.line({ placeholder: text('Amount'), value: typed.amount }), check: amountError },
         comment: { placeholder: text('Comment'), value: typed.comment, check: commentError },
       };
@@ -189,7 +189,7 @@ export default class AccountBookPage {
         if (!(await (this.leaving.question?.() ?? true))) continue;
         this.leaving.giveUp(sent);
         // an entry without a response may be booked nevertheless, so the balances are loaded again
-        return typed === start ? undefined : this.renew();
+        return typed === start ? undefined : this.reload();
       }
       typed = entered;
       const amount = round(this.numbers.take(typed.amount, kind).number!);
@@ -248,7 +248,7 @@ export default class AccountBookPage {
         this.replace(await this.finance.ledgerContraTransfer({ amount, comment, from_ledger_id, to_ledger_id, transaction_channel }));
         void this.movements.refresh();
       },
-      { kind: TRANSFERRED, message: () => TRANSFER_TEXTS[transaction_channel] },
+      { kind: TRANSFER_AMOUNT, message: () => TRANSFER_TEXTS[transaction_channel] },
     ),
   );
 

@@ -10,7 +10,7 @@ import { AmountComponent } from '#blocks/money/amount.component';
 import { shownHead } from '#blocks/expenses/expense-head';
 
 /** Transactions have no id in responses, so their index is the key. */
-type Row = LedgerTransaction & { place: number };
+type Row = LedgerTransaction & { index: number };
 
 const CONTRA = ['CASH_TO_BANK', 'BANK_TO_CASH'];
 
@@ -22,26 +22,26 @@ const CONTRA = ['CASH_TO_BANK', 'BANK_TO_CASH'];
   template: `
     <app-table
       class="vm-close vm-plainly"
-      key="place"
+      key="index"
       widths="180px 110px 110px minmax(0, 2fr) minmax(0, 1fr)"
       [rows]="rows()"
       [columns]="columns"
     >
-      <ng-template [cell]="columns.amount" let-row><app-amount [class]="lookOf(row)" [of]="row.amount" /></ng-template>
+      <ng-template [cell]="columns.amount" let-row><app-amount [class]="classOf(row)" [of]="row.amount" /></ng-template>
       <ng-template [cell]="columns.date" let-row>
-        <span dir="ltr" [class]="lookOf(row)">{{ columns.date.value(row) }}</span>
+        <span dir="ltr" [class]="classOf(row)">{{ columns.date.value(row) }}</span>
       </ng-template>
       <ng-template [cell]="columns.type" let-row>
-        <span [class]="lookOf(row)">{{ columns.type.value(row) }}</span>
+        <span [class]="classOf(row)">{{ columns.type.value(row) }}</span>
       </ng-template>
       <ng-template [cell]="columns.order" let-row>
         <span dir="ltr">#{{ row.ro_external_id }}</span>
       </ng-template>
       <ng-template [cell]="columns.comment" let-row>
-        <bdi [class]="lookOf(row)">{{ shownHead(row.comment ?? '') }}</bdi>
+        <bdi [class]="classOf(row)">{{ shownHead(row.comment ?? '') }}</bdi>
       </ng-template>
       <ng-template [cell]="columns.by" let-row>
-        <bdi [class]="lookOf(row)">{{ row.created_by_name }}</bdi>
+        <bdi [class]="classOf(row)">{{ row.created_by_name }}</bdi>
       </ng-template>
     </app-table>
   `,
@@ -51,7 +51,7 @@ export class MovementsComponent {
   private readonly zone = inject(StorageService).get('GARAGE_INFO')?.time_zone;
 
   readonly movements = input.required<readonly LedgerTransaction[]>();
-  readonly rows = computed(() => this.movements().map((movement, place): Row => ({ ...movement, place })));
+  readonly rows = computed(() => this.movements().map((movement, index): Row => ({ ...movement, index })));
 
   readonly columns = {
     amount: { label: text('Amount'), value: ({ amount }) => amount },
@@ -67,7 +67,7 @@ export class MovementsComponent {
     by: { label: text('Created by'), value: ({ created_by_name }) => created_by_name },
   } satisfies Columns<Row>;
 
-  lookOf({ transaction_channel, transaction_type }: Row): string {
+  classOf({ transaction_channel, transaction_type }: Row): string {
     if (CONTRA.includes(transaction_channel)) return 'vm-due';
     return transaction_type === 'CREDIT' ? 'vm-paid' : '';
   }

@@ -46,12 +46,20 @@ export class ExpenseActions {
       icon: 'note',
       run: () => this.navigation.push('ExpenseVendorMemoPage', { purchase_order_id, expense_data }),
     };
-    const takeBack: SheetAction = { text: text('Return payment'), icon: 'give-back', destructive: true, run: () => this.takeBack() };
+    const returnPayment: SheetAction = {
+      text: text('Return payment'),
+      icon: 'give-back',
+      destructive: true,
+      run: () => this.returnPayment(),
+    };
     const isPaid = (this.editor.paid() ?? 0) > 0;
-    return this.util.showActions(shownHead(expense_data.expense_head), [purchase_order_id ? memo : cancel, ...(isPaid ? [takeBack] : [])]);
+    return this.util.showActions(shownHead(expense_data.expense_head), [
+      purchase_order_id ? memo : cancel,
+      ...(isPaid ? [returnPayment] : []),
+    ]);
   });
 
-  private async takeBack(): Promise<void> {
+  private async returnPayment(): Promise<void> {
     const totalAmount = this.editor.paid()!;
     if (!(await this.editor.confirmLeaving())) return;
     await this.navigation.push('ReturnPaymentPage', { expenseData: { ...this.editor.expense()!, paid_amount: totalAmount }, totalAmount });
@@ -59,8 +67,8 @@ export class ExpenseActions {
 
   private async cancel(): Promise<void> {
     const paid = this.editor.paid();
-    const back = paid ? t('The {{amount}} that was paid is refunded.', { amount: formatAmount(paid) }) : '';
-    const question = `${t("This cancels the expense and can't be undone")}. ${back}`;
+    const refundText = paid ? t('The {{amount}} that was paid is refunded.', { amount: formatAmount(paid) }) : '';
+    const question = `${t("This cancels the expense and can't be undone")}. ${refundText}`;
     if (!(await this.util.confirm('Are you sure?', question, 'Yes', 'No', true))) return;
     const { lost_credit } = await this.backend.deleteExpense(this.editor.expense()!.expense_id!);
     this.editor.discardChanges();

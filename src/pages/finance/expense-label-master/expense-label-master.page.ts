@@ -42,18 +42,18 @@ import '../icons';
   `,
 })
 export default class ExpenseLabelMasterPage {
-  private readonly names = inject(ExpenseHeadsService);
+  private readonly headsService = inject(ExpenseHeadsService);
   readonly t = t;
 
   readonly query = signal('');
-  readonly heads = this.names.list(this.query);
+  readonly heads = this.headsService.list(this.query);
 
   add = userAction(async () => {
-    if (await this.names.add()) await this.heads.reload({ keepRows: true });
+    if (await this.headsService.add()) await this.heads.reload({ keepRows: true });
   });
 
   rename = userAction(async (head: ExpenseHead) => {
-    const renamed = await this.names.rename(head);
+    const renamed = await this.headsService.rename(head);
     // loads the latest names, because a colleague may have renamed the label
     if (!renamed) return void this.heads.refresh();
     this.heads.replace(

@@ -47,14 +47,14 @@ export default class ExpenseViewPage {
   readonly expenses = signal<readonly ExpenseEntry[]>(this.page.params.expenseData ?? []);
   readonly total = computed(() => round(this.expenses().reduce((sum, { amount }) => sum + amount, 0)));
 
-  private wasLeft = false;
+  private hasBeenShown = false;
   /** The user may have edited, paid or cancelled an expense on another page. */
   ionViewWillEnter(): void {
-    if (this.wasLeft) void this.renew();
-    this.wasLeft = true;
+    if (this.hasBeenShown) void this.reload();
+    this.hasBeenShown = true;
   }
 
-  private readonly renew = userAction(async () => {
+  private readonly reload = userAction(async () => {
     const { ro_external_order_id } = this.page.params.expenseData?.[0] ?? {};
     if (!ro_external_order_id) return;
     const { expenses } = await this.finance.getGarageExpensesV3(this.garage!.garage_id, { ro_external_order_id });

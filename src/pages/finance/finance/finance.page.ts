@@ -61,9 +61,9 @@ export default class FinancePage {
   readonly t = t;
 
   readonly tab = signal<Tab>('expenses');
-  readonly shown = signal(this.thisMonth());
-  /** The filter dialog's values for `shown`. */
-  private filter = newOrderFilter({ day: 'THIS_MONTH' });
+  readonly filter = signal(this.thisMonth());
+  /** The filter dialog's values for `filter`. */
+  private dialogFilter = newOrderFilter({ day: 'THIS_MONTH' });
 
   readonly expenses = this.expenseList(false);
   readonly parts = this.expenseList(true);
@@ -72,9 +72,9 @@ export default class FinancePage {
       const { orders: rows, last } = await this.finance.getIncomeV3(days.from, days.to, page, type);
       return { rows, last };
     },
-    { query: this.shown, id: 'order_id' },
+    { query: this.filter, id: 'order_id' },
   );
-  readonly sums = resource({ params: this.shown, loader: ({ params }) => this.totals.load(params) });
+  readonly sums = resource({ params: this.filter, loader: ({ params }) => this.totals.load(params) });
 
   private readonly vendors = new OptionList(() => this.vendorsOfGarage.getAllGaragePartVendors());
   private readonly vendorNames = computed(
@@ -82,8 +82,8 @@ export default class FinancePage {
   );
   readonly vendorOf = ({ garage_vendor_id }: ExpenseEntry) => this.vendorNames().get(garage_vendor_id!);
 
-  readonly narrowed = computed(() => {
-    const { days, vendorIds, expenseStatus } = this.shown();
+  readonly filterTexts = computed(() => {
+    const { days, vendorIds, expenseStatus } = this.filter();
     const period = days.to ? daysFromTo(days.from, days.to) : t('Any time');
     if (this.tab() === 'income') return [period];
     const status = expenseStatus && t(expenseStatus === 'PAID' ? text('Paid') : text('On credit'));
@@ -92,7 +92,7 @@ export default class FinancePage {
 
   /** Expenses may have been added, paid or cancelled on other pages. The filter is reset to the current month. */
   ionViewWillEnter(): void {
-    this.filter = newOrderFilter({ day: 'THIS_MONTH' });
+    this.dialogFilter = newOrderFilter({ day: 'THIS_MONTH' });
     this.show(this.thisMonth());
     this.vendors.get().catch(() => undefined);
   }
@@ -114,24 +114,24 @@ export default class FinancePage {
         });
         return { rows, last };
       },
-      { query: this.shown, id: 'expense_id' },
+      { query: this.filter, id: 'expense_id' },
     );
   }
 
   private show(next: FinanceFilter): void {
-    const isOther = !isSame(next, this.shown());
-    if (isOther) this.shown.set(next);
+    const isOther = !isSame(next, this.filter());
+    if (isOther) this.filter.set(next);
     else this.sums.reload();
     for (const list of [this.expenses, this.parts, this.income]) void (isOther || !list.rows().length ? list.reload() : list.refresh());
   }
 
   choose = userAction(async () => {
     const tab = this.tab();
-    const filters = { ...this.filter, type: this.shown().type, vendorIds: tab === 'parts' ? this.filter.vendorIds : [] };
+    const filters = { ...this.dialogFilter, type: this.filter().type, vendorIds: tab === 'parts' ? this.dialogFilter.vendorIds : [] };
     const choices = ['period', ...(tab === 'income' ? ['incomeType'] : ['expenseStatus', ...(tab === 'parts' ? ['vendors'] : [])])];
     const filter = await this.dialogs.open(orderFilter, { filters, choices: choices as [] });
     if (!filter) return;
-    this.filter = filter;
+    this.dialogFilter = filter;
     const { range_values: days, vendorIds, selectedExpenseStatus: expenseStatus, type = 'PAYMENT' } = filter;
     this.show({ days, vendorIds, expenseStatus, type });
   });

@@ -60,11 +60,11 @@ export class IncomeListComponent {
   readonly localTime = localTime;
 
   readonly orders = input.required<readonly Order[]>();
-  readonly shown = input.required<FinanceFilter>();
+  readonly filter = input.required<FinanceFilter>();
 
   readonly referenceOf = ({ payments = [] }: Order) => payments.at(-1)?.reference_number;
-  readonly amountOf = (order: Order) => incomeOf(order, this.shown(), this.zone);
-  readonly paymentsOf = (order: Order) => incomePayments(order, this.shown(), this.zone);
+  readonly amountOf = (order: Order) => incomeOf(order, this.filter(), this.zone);
+  readonly paymentsOf = (order: Order) => incomePayments(order, this.filter(), this.zone);
   readonly columns = {
     order: { label: text('Order'), value: ({ external_order_id }) => external_order_id },
     date: { label: text('Date'), value: ({ order_fulfilment_date }) => order_fulfilment_date },

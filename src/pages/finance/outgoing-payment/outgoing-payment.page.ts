@@ -138,6 +138,7 @@ export default class OutgoingPaymentPage {
     this.expense.set(latest);
     this.payments.set(payments);
   }
+  /** Loads the expense again and returns whether its amount or its payments have changed. */
   private async reloadAndCompare(): Promise<boolean> {
     const [existing, { amount }] = [this.payments()!, this.expense()];
     await this.read();

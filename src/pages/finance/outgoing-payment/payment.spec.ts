@@ -5,7 +5,7 @@ import { paymentError, type PaymentForm, paymentLines } from './payment';
 
 const form = (changes: PaymentForm = {}): PaymentForm => ({ day: '2026-03-05', ...changes });
 const sum = (typed: PaymentForm, balance = 0, rate = 1) => calculate({ due: 100, paid: 0 }, typed, { isReturn: false, rate, balance });
-const attempt = { expense_id: 9, user_id: 2, channel: 'CASH' };
+const details = { expense_id: 9, user_id: 2, channel: 'CASH' };
 
 it.each<[string, PaymentForm, number, string | undefined]>([
   ['the whole amount', {}, 0, undefined],
@@ -22,12 +22,12 @@ it.each<[string, PaymentForm, number, string | undefined]>([
 
 it('splits a payment into money and vendor credit, and sends the foreign currency', () => {
   const typed = form({ usesPoints: true });
-  expect(paymentLines(typed, sum(typed, 30), attempt)).toMatchObject([
+  expect(paymentLines(typed, sum(typed, 30), details)).toMatchObject([
     { amount: 70, currency_value: 70, payment_channel: 'CASH' },
     { amount: 30, payment_channel: 'CREDIT_POINT' },
   ]);
-  expect(paymentLines(typed, sum(typed, 150), attempt)).toMatchObject([{ amount: 100, payment_channel: 'CREDIT_POINT' }]);
+  expect(paymentLines(typed, sum(typed, 150), details)).toMatchObject([{ amount: 100, payment_channel: 'CREDIT_POINT' }]);
   const foreign = { currency_code: 'USD', exchange_value: 4 } as CurrencyExchange;
-  const [paid] = paymentLines(form(), sum(form(), 0, 4), { ...attempt, foreign });
+  const [paid] = paymentLines(form(), sum(form(), 0, 4), { ...details, foreign });
   expect(paid).toMatchObject({ amount: 100, currency_value: 400, currency_code: 'USD', exchange_rate: 4 });
 });

@@ -25,7 +25,7 @@ export function paymentError({ amount, value, points, remainder }: Calculation, 
   return day ? undefined : text('Please provide transaction date');
 }
 
-interface Attempt {
+interface PaymentDetails {
   expense_id: number;
   user_id: number;
   /** The name of the payment method. */
@@ -35,8 +35,8 @@ interface Attempt {
 }
 
 /** The payments to store: the paid money and the used credit. */
-export function paymentLines(form: PaymentForm, { value, entered, points }: Calculation, attempt: Attempt): OutgoingPayment[] {
-  const { expense_id, user_id, channel, foreign } = attempt;
+export function paymentLines(form: PaymentForm, { value, entered, points }: Calculation, details: PaymentDetails): OutgoingPayment[] {
+  const { expense_id, user_id, channel, foreign } = details;
   const common = { expense_id, user_id, transaction_status: 'SUCCESS' as const, transaction_date: form.day! };
   const money: OutgoingPayment = {
     ...common,

@@ -24,20 +24,20 @@ import '../icons';
   `,
 })
 export default class SelectLabelDialog {
-  private readonly names = inject(ExpenseHeadsService);
+  private readonly headsService = inject(ExpenseHeadsService);
   readonly page = pageRef<{ selectedExpenseHeadName?: string }, ExpenseHead>();
   readonly t = t;
 
   readonly query = signal('');
-  readonly heads = this.names.list(this.query);
+  readonly heads = this.headsService.list(this.query);
 
   add = userAction(async () => {
-    const head = await this.names.add();
+    const head = await this.headsService.add();
     if (head) this.page.close(head);
   });
 
   rename = userAction(async (head: ExpenseHead) => {
-    const renamed = await this.names.rename(head);
+    const renamed = await this.headsService.rename(head);
     // loads the latest names, because a colleague may have renamed the label
     if (!renamed) return void this.heads.refresh();
     this.heads.replace(
