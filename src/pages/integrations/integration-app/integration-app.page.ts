@@ -47,15 +47,15 @@ const SERVICES = [
   `,
 })
 export default class IntegrationAppPage {
-  private readonly to = inject(NavigationService);
-  private readonly link = linkedProvider('XERO');
-  readonly linked = this.link.provider;
+  private readonly navigation = inject(NavigationService);
+  private readonly connection = linkedProvider('XERO');
+  readonly linked = this.connection.provider;
   readonly services = SERVICES;
   readonly t = t;
 
   ionViewWillEnter(): void {
-    void this.link.lookUp();
+    void this.connection.lookUp();
   }
 
-  open = userAction((page: (typeof SERVICES)[number]['page']) => this.to.push(page));
+  open = userAction((page: (typeof SERVICES)[number]['page']) => this.navigation.push(page));
 }

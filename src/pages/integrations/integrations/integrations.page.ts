@@ -31,17 +31,17 @@ import '../icons';
           }
         </ion-card-content>
       </ion-card>
-      @if (link.provider() === 'QUICKBOOK') {
+      @if (connection.provider() === 'QUICKBOOK') {
         <div class="vm-state" role="status" style="--c: var(--vm-green)">
           <ion-icon name="plugs" />
           <b>{{ t('Connected') }}</b>
           {{ t('Velmora and {{service}} exchange the data of this garage.', { service: 'QuickBooks' }) }}
         </div>
       } @else {
-        @if (link.other(); as service) {
+        @if (connection.other(); as service) {
           <p role="status">{{ t('{{service}} is connected. A garage can use one accounting service.', { service }) }}</p>
         }
-        <ion-button expand="block" (click)="connect()" [disabled]="!!link.other() || connect.busy()">{{
+        <ion-button expand="block" (click)="connect()" [disabled]="!!connection.other() || connect.busy()">{{
           t('Connect QuickBooks')
         }}</ion-button>
       }
@@ -57,7 +57,7 @@ import '../icons';
 export default class IntegrationsPage {
   private readonly backend = inject(IntegrationService);
   private readonly garage = inject(StorageService).garage;
-  readonly link = linkedProvider('QUICKBOOK');
+  readonly connection = linkedProvider('QUICKBOOK');
   readonly mail = settings.SUPPORT_MAIL;
   private readonly opener = inject(OpenerService);
   readonly t = t;
@@ -69,7 +69,7 @@ export default class IntegrationsPage {
   ];
 
   ionViewWillEnter(): void {
-    void this.link.lookUp();
+    void this.connection.lookUp();
   }
 
   connect = userAction(() => this.opener.open(this.backend.integrateQuickbook(this.garage.garage_id)));

@@ -78,18 +78,18 @@ export default class TallyExportPage {
   /** The days of the latest export. They aren't exported again by a double click, only after the user has chosen them again. */
   private readonly exportedDays = linkedSignal<TallyExportType, Days | undefined>({ source: this.type, computation: () => undefined });
   readonly isExported = computed(() => this.exportedDays() === this.range());
-  readonly exported = computed(() => {
+  readonly exportedText = computed(() => {
     const { from, to } = this.exportedDays() ?? ANY_DAYS;
     return to && `${dayFirst(from)} - ${dayFirst(to)}`;
   });
 
-  readonly window = linkedSignal({ source: this.type, computation: () => THIS_MONTH });
-  readonly listed = signal(ANY_DAYS);
+  readonly listPeriod = linkedSignal({ source: this.type, computation: () => THIS_MONTH });
+  readonly listedDays = signal(ANY_DAYS);
   readonly list = reloadingList(
-    () => ({ type: this.type(), window: this.window() }),
-    async (page, { type, window }) => {
-      const { from, to } = daysChosen(window, garageToday(this.zone));
-      this.listed.set({ from, to });
+    () => ({ type: this.type(), listPeriod: this.listPeriod() }),
+    async (page, { type, listPeriod }) => {
+      const { from, to } = daysChosen(listPeriod, garageToday(this.zone));
+      this.listedDays.set({ from, to });
       const { tally_results, last } = await this.backend.getTallyReports(from, to, this.garage.garage_id, page, type);
       return { rows: tally_results.map(asRow), last };
     },

@@ -22,7 +22,7 @@ import '../icons';
   template: `
     <app-header headerTitle="Xero" />
     <ion-content>
-      @if (linked.provider() === 'XERO') {
+      @if (connection.provider() === 'XERO') {
         <div class="vm-state" role="status" style="--c: var(--vm-green)">
           <ion-icon name="plugs" />
           <b>{{ t('Connected') }}</b>
@@ -40,15 +40,15 @@ import '../icons';
             </ion-checkbox>
           </ion-item>
           <ion-card-content>
-            @if (linked.other(); as service) {
+            @if (connection.other(); as service) {
               <p role="status">{{ t('{{service}} is connected. A garage can use one accounting service.', { service }) }}</p>
             }
-            @if (link()) {
+            @if (consentUrl()) {
               <ion-button expand="block" fill="outline" (click)="open()" [disabled]="!agrees()">
                 <ion-icon slot="start" name="share" />{{ t('Open Xero') }}
               </ion-button>
             } @else {
-              <ion-button expand="block" (click)="connect()" [disabled]="!agrees() || !!linked.other() || connect.busy()">{{
+              <ion-button expand="block" (click)="connect()" [disabled]="!agrees() || !!connection.other() || connect.busy()">{{
                 t('Connect Xero')
               }}</ion-button>
             }
@@ -66,24 +66,24 @@ import '../icons';
 export default class XeroPage {
   private readonly backend = inject(IntegrationService);
   private readonly garage = inject(StorageService).garage;
-  readonly linked = linkedProvider('XERO');
+  readonly connection = linkedProvider('XERO');
   readonly agrees = signal(false);
   /** The address of the consent page. Emptied when the page is opened, since it can be used only once. */
-  readonly link = signal('');
+  readonly consentUrl = signal('');
   readonly t = t;
 
   ionViewWillEnter(): void {
-    void this.linked.lookUp();
+    void this.connection.lookUp();
   }
 
-  connect = userAction(async () => this.link.set(await this.backend.connectXeroWithVM(this.garage.garage_id)));
+  connect = userAction(async () => this.consentUrl.set(await this.backend.connectXeroWithVM(this.garage.garage_id)));
 
   open(): void {
-    const address = this.link();
+    const address = this.consentUrl();
     // the second click of a double click
     if (!address) return;
     openLink(address);
-    this.link.set('');
+    this.consentUrl.set('');
     this.agrees.set(false);
   }
 }
