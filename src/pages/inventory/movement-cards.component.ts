@@ -93,7 +93,7 @@ import { causeOf, flows, workStatus } from '#rules/stock/movements';
       gap: 12px;
       cursor: auto;
     }
-    /* its height is for the finger, not for the eye */
+    /* the full height is only needed for tapping */
     .vm-link {
       margin-block: -12px;
     }

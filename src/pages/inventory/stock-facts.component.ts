@@ -69,7 +69,7 @@ interface Fact {
       gap: 6px;
       margin: 0;
     }
-    /* each line by itself: a long value breaks no other label */
+    /* each line has its own layout, so that a long value doesn't wrap the labels of other lines */
     dl > div {
       display: flex;
       justify-content: space-between;

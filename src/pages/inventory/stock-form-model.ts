@@ -64,10 +64,10 @@ export class StockFormModel {
 
   constructor(page: Pick<PageRef<StockFormParams>, 'params' | 'keep'>) {
     const { stock_data, selected_part } = page.params;
-    const held = stock_data && { entry: stock_data };
+    const initial = stock_data && { entry: stock_data };
     const toForm = (stored?: StoredStock) => ({ ...stockForm(stored?.entry), ...(!stored && { part: selected_part }) });
     this.edited = new EditedRecord<StoredStock | undefined, StockForm>(page, {
-      initial: held,
+      initial,
       read: () => this.read(),
       toForm,
       names: STOCK_NAMES,
@@ -114,8 +114,8 @@ export class StockFormModel {
 
   /** Changes the part. What the user typed for the previous one is dropped. */
   choosePart(part: PartRecord | undefined): void {
-    const others = this.form().part && { ...stockForm(), stock: undefined, vendor: undefined, purchase_price: undefined, mrp: undefined };
-    this.set({ ...others, part });
+    const cleared = this.form().part && { ...stockForm(), stock: undefined, vendor: undefined, purchase_price: undefined, mrp: undefined };
+    this.set({ ...cleared, part });
   }
 
   /** Tells the user what is wrong, and returns the name of the field, so that the page can show it. */

@@ -18,7 +18,7 @@ export interface StockLink {
 
 /** Links from the inventory to pages that change the stock. */
 @Component({
-  selector: 'app-stock-doors',
+  selector: 'app-stock-links',
   imports: [IonCard, IonIcon],
   changeDetection: ChangeDetectionStrategy.OnPush,
   styles: `

@@ -63,9 +63,10 @@ export default class InventoryPage {
   /** The chosen filter. It is kept while the whole list is shown, because it applies to each search. */
   private chosenFilter: FilterOrOrder = { filter: {} };
   readonly query = signal('');
-  private readonly shown = signal<{ filter: InventoryFilterData; more?: StockFilter }>({ filter: {} });
-  readonly names = computed(() => namesIn(this.shown().filter));
-  readonly stockQuery = computed((): StockFilter => ({ ...filterQuery(this.shown().filter), ...this.shown().more }));
+  /** The filter of the current list. `more` contains the search text or the sort order. */
+  private readonly applied = signal<{ filter: InventoryFilterData; more?: StockFilter }>({ filter: {} });
+  readonly names = computed(() => namesIn(this.applied().filter));
+  readonly stockQuery = computed((): StockFilter => ({ ...filterQuery(this.applied().filter), ...this.applied().more }));
   readonly list = reloadingList(this.stockQuery, this.data.loadRows, 'stock_master_id');
 
   readonly columns = stockColumns(
@@ -105,13 +106,13 @@ export default class InventoryPage {
 
   refresh(): void {
     this.query.set('');
-    this.shown.set({ filter: {} });
+    this.applied.set({ filter: {} });
     this.data.refresh();
   }
 
   search(search_string: string): void {
     this.query.set(search_string);
-    this.shown.set(search_string ? { filter: this.chosenFilter.filter, more: { search_string } } : { filter: {} });
+    this.applied.set(search_string ? { filter: this.chosenFilter.filter, more: { search_string } } : { filter: {} });
   }
 
   chooseFilter = userAction(async () => {
@@ -119,13 +120,13 @@ export default class InventoryPage {
     if (!chosen) return;
     this.chosenFilter = chosen;
     this.query.set('');
-    this.shown.set({ filter: chosen.filter, more: chosen.by && { inventory_sort_by: chosen.by, descending: true } });
+    this.applied.set({ filter: chosen.filter, more: chosen.by && { inventory_sort_by: chosen.by, descending: true } });
   });
 
   /** Also removes filter and search, like choosing the order in the filter dialog. */
   sortAll(more: StockOrder): void {
     this.query.set('');
-    this.shown.set({ filter: {}, more });
+    this.applied.set({ filter: {}, more });
   }
 
   inquire = userAction(() => this.navigation.push('PartInquiryPage'));

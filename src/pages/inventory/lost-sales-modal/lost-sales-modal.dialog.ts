@@ -39,7 +39,7 @@ interface Params {
             maxlength="255"
             [label]="t('Part name') + ' *'"
             [readonly]="!!part"
-            [ngModel]="lost().part_name"
+            [ngModel]="lostSale().part_name"
             (ngModelChange)="set({ part_name: $event })"
           />
           <ion-input
@@ -47,7 +47,7 @@ interface Params {
             maxlength="255"
             autocapitalize="words"
             [label]="t('Customer name')"
-            [ngModel]="lost().customer_name"
+            [ngModel]="lostSale().customer_name"
             (ngModelChange)="set({ customer_name: $event })"
           />
           <ion-input
@@ -55,7 +55,7 @@ interface Params {
             type="tel"
             maxlength="20"
             [label]="t('Mobile no.') + codeText"
-            [ngModel]="lost().mobile_number"
+            [ngModel]="lostSale().mobile_number"
             (ngModelChange)="set({ mobile_number: $event })"
           />
           <ion-select
@@ -63,7 +63,7 @@ interface Params {
             interface="popover"
             toggleIcon="chevron-down"
             [label]="t('Select reason') + ' *'"
-            [ngModel]="lost().reason"
+            [ngModel]="lostSale().reason"
             (ngModelChange)="set({ reason: $event })"
           >
             @for (reason of reasons; track reason[0]) {
@@ -91,7 +91,7 @@ export default class LostSalesDialog {
   private readonly phoneCode = String(this.storage.get('SYSTEM_COUNTRY')?.phone_code ?? '');
   readonly codeText = phoneCodeText(this.phoneCode);
   readonly reasons = Object.entries(LOST_SALE_REASONS);
-  readonly lost = signal({
+  readonly lostSale = signal({
     part_name: this.part?.part_display_name ?? this.page.params.search_string ?? '',
     customer_name: '',
     mobile_number: '',
@@ -100,21 +100,21 @@ export default class LostSalesDialog {
 
   constructor() {
     inject(AnalyticsService).trackView('LostSalesModalPage');
-    askBeforeLosing(this.lost);
+    askBeforeLosing(this.lostSale);
   }
 
-  set(changes: Partial<ReturnType<typeof this.lost>>): void {
-    this.lost.update((lost) => ({ ...lost, ...changes }));
+  set(changes: Partial<ReturnType<typeof this.lostSale>>): void {
+    this.lostSale.update((lostSale) => ({ ...lostSale, ...changes }));
   }
 
   save = userAction(async () => {
-    const { part_name, mobile_number, reason } = this.lost();
+    const { part_name, mobile_number, reason } = this.lostSale();
     if (!part_name.trim()) return this.util.presentToast('Please enter part name');
     if (!reason) return this.util.presentToast('Please select reason');
     const error = worldError(mobile_number, this.phoneCode);
     if (error) return this.util.presentToast(error);
     const { garage_id } = this.storage.garage;
-    await this.inventory.createLostSale({ ...this.lost(), part_id: this.part?.part_id, garage_id });
+    await this.inventory.createLostSale({ ...this.lostSale(), part_id: this.part?.part_id, garage_id });
     void this.util.presentToast('Lost sale reason logged successfully', 'done');
     this.page.close(true);
   });

@@ -34,16 +34,16 @@ import '../icons';
     <ion-content>
       <app-search-bar [query]="query()" (queryChange)="search($event)" (focusin)="isSearching.set(!!query())" />
       @if (isSearching()) {
-        @if (found.rows().length) {
+        @if (results.rows().length) {
           <ion-card>
-            @for (part of found.rows(); track part.part_id) {
+            @for (part of results.rows(); track part.part_id) {
               <button class="vm-pick" (click)="choose(part)">
                 <bdi>{{ part.part_display_name }}</bdi>
               </button>
             }
           </ion-card>
         }
-        <app-list-end emptyIcon="cart" [list]="found" [emptyText]="t('Part not found')">
+        <app-list-end emptyIcon="cart" [list]="results" [emptyText]="t('Part not found')">
           <ion-button fill="outline" (click)="recordLostSale()" [disabled]="recordLostSale.busy()">{{ t('Record lost sales') }}</ion-button>
         </app-list-end>
       } @else if (chosen(); as chosen) {
@@ -112,7 +112,7 @@ export default class PartInquiryPage {
   readonly query = signal('');
   readonly isSearching = signal(false);
   /** Shows only the first page of results, which is enough if the user knows the name of the part. */
-  readonly found = new PagedList<PartRecord, string>(
+  readonly results = new PagedList<PartRecord, string>(
     async (_page, part_name) => {
       const { part_response_list: rows } = await this.inventory.getGaragePartsV2(this.garage.garage_id, { part_name });
       return { rows, last: true };
@@ -124,7 +124,7 @@ export default class PartInquiryPage {
   search(searchText: string): void {
     this.query.set(searchText);
     this.isSearching.set(!!searchText);
-    if (searchText) void this.found.reload();
+    if (searchText) void this.results.reload();
     else this.chosen.set(undefined);
   }
 
