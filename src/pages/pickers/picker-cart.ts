@@ -33,7 +33,7 @@ export class PickerCart<R extends Row> {
   private readonly awaitedIds;
   private readonly taxes;
   /** The selection before the user changed anything, as text. */
-  private untouched;
+  private initialContent;
 
   readonly rows = computed(() => this.chosen());
   /** The selected rows by item id. If an item has several rows, the first one. */
@@ -50,7 +50,7 @@ export class PickerCart<R extends Row> {
     this.chosen = signal(already_selected);
     this.awaitedIds = new Set(already_selected_ids);
     this.taxes = new Map(tax_categories.map((category) => [category.tax_category_id, category]));
-    this.untouched = this.content;
+    this.initialContent = this.content;
   }
 
   private get content(): string {
@@ -59,7 +59,7 @@ export class PickerCart<R extends Row> {
   }
   /** Whether the selection differs from the caller's list. */
   get isChanged(): boolean {
-    return this.content !== this.untouched;
+    return this.content !== this.initialContent;
   }
 
   /** The initial values of a new row. */
@@ -94,15 +94,15 @@ export class PickerCart<R extends Row> {
    * only the id was known are selected now.
    */
   updateFrom(listed: readonly R[]): void {
-    const fresh = new Map(listed.map((row) => [itemId(row), row]));
+    const latest = new Map(listed.map((row) => [itemId(row), row]));
     const { isChanged } = this;
-    const arrived = listed.filter((row) => this.awaitedIds.delete(itemId(row)) && !this.byId().has(itemId(row)));
-    this.chosen.update((rows) => [...rows.map((row) => refreshed(row, fresh.get(itemId(row)))), ...arrived]);
-    if (!isChanged) this.untouched = this.content;
+    const newRows = listed.filter((row) => this.awaitedIds.delete(itemId(row)) && !this.byId().has(itemId(row)));
+    this.chosen.update((rows) => [...rows.map((row) => refreshRow(row, latest.get(itemId(row)))), ...newRows]);
+    if (!isChanged) this.initialContent = this.content;
   }
 }
 
-function refreshed<R extends Row>(row: R, listed: R | undefined): R {
+function refreshRow<R extends Row>(row: R, listed: R | undefined): R {
   if (!listed) return row;
   const stock = 'part' in listed && listed.stock_info ? { stock_info: listed.stock_info } : {};
   return { ...row, tax_category: row.tax_category ?? listed.tax_category, ...stock };

@@ -40,7 +40,7 @@ interface Params extends PickerParams<PartLineItem> {
 /** Where the listed parts come from. */
 export type Source = 'CATALOGUE' | 'RECOMMENDED' | 'AGREEMENT' | 'OTHERS';
 
-interface Question {
+interface ListQuery {
   source: Source;
   filter: { part_name: string; category_name: string | undefined };
 }
@@ -74,10 +74,10 @@ export class PartPicker {
   readonly source = signal<Source>(this.params.vendor_id ? 'AGREEMENT' : 'CATALOGUE');
   readonly list = reloadingList(
     () => ({ source: this.source(), filter: { part_name: this.query(), category_name: this.category() } }),
-    async (page, question) => {
-      const found = await this.request(page, question);
-      this.cart.updateFrom(found.rows);
-      return found;
+    async (page, listQuery) => {
+      const result = await this.request(page, listQuery);
+      this.cart.updateFrom(result.rows);
+      return result;
     },
   );
   /**
@@ -100,7 +100,7 @@ export class PartPicker {
       );
   }
 
-  private async request(page_number: number, { source, filter }: Question): Promise<ListPage<PartLineItem>> {
+  private async request(page_number: number, { source, filter }: ListQuery): Promise<ListPage<PartLineItem>> {
     const { user_car, customerId: customer_id, vendor_id } = this.params;
     const { garage_id, inventory_enabled: include_stock } = this.garage;
 
@@ -109,7 +109,7 @@ export class PartPicker {
       if (content.length) this.hasAgreement.set(true);
       else if (!this.hasAgreement()) this.source.set('CATALOGUE');
       const rows = content.map(({ part_response, purchase_price, stock_master_response }) => ({
-        ...this.row({ ...part_response, purchase_price, stock_master: stock_master_response }),
+        ...this.toRow({ ...part_response, purchase_price, stock_master: stock_master_response }),
         vendor_specific: true,
       }));
       return { rows: rows.sort((a, b) => a.part.part_id - b.part.part_id), last };
@@ -120,10 +120,10 @@ export class PartPicker {
       RECOMMENDED: () => this.inventory.getGaragePartsRecommendV2(garage_id, query),
       OTHERS: () => this.inventory.getOtherPartsForVendor(garage_id, { ...filter, page_number, vendor_id: vendor_id! }),
     }[source]();
-    return { rows: part_response_list.map((part) => this.row(part)), last };
+    return { rows: part_response_list.map((part) => this.toRow(part)), last };
   }
 
-  private row({ stock_master: stock_info, ...master }: PartRecord): PartLineItem {
+  private toRow({ stock_master: stock_info, ...master }: PartRecord): PartLineItem {
     const part = atAgreedPrice(master);
     return { ...this.cart.newRow(part), offered: part.mrp, part, stock_info };
   }
@@ -170,7 +170,7 @@ export class PartPicker {
     const [part] = part_response_list;
     const chosen = part && this.cart.byId().get(part.part_id);
     if (!part) void this.util.presentToast('Part not found');
-    else if (!chosen) this.add(this.row(part));
+    else if (!chosen) this.add(this.toRow(part));
     else if (!this.isLocked(chosen)) this.cart.change(part.part_id, { quantity: toNumber(chosen.quantity) + 1 });
   });
 
@@ -180,7 +180,7 @@ export class PartPicker {
     // the part may be stored all the same, if only storing its first stock has failed
     if (!part) return void (await this.list.refresh());
     if (this.cart.lacksTaxOf(part)) this.cart.addTaxes(await this.inventory.getGarageTaxCategories().catch(() => []));
-    this.add(this.row(part));
+    this.add(this.toRow(part));
     // shows the whole list, which starts with the new part; new parts have no agreed price yet
     if (this.hasAgreement()) this.source.set('OTHERS');
     this.query.set('');

@@ -71,12 +71,12 @@ export default class SelectServicesDialog {
       brand_id: user_car?.maker_id,
       customer_id,
     });
-    const rows = service_response_list.map((service) => this.row(service));
+    const rows = service_response_list.map((service) => this.toRow(service));
     this.cart.updateFrom(rows);
     return { rows, last };
   }
 
-  private row(service: ServiceMaster): ServiceLineItem {
+  private toRow(service: ServiceMaster): ServiceLineItem {
     return { ...this.cart.newRow(service), offered: service.price, service };
   }
 
@@ -97,7 +97,7 @@ export default class SelectServicesDialog {
     const service = await this.dialogs.open(serviceForm, { mode: 'CREATE', name: this.query().trim() });
     if (!service) return;
     if (this.cart.lacksTaxOf(service)) this.cart.addTaxes(await this.catalogue.getGarageTaxCategories().catch(() => []));
-    this.add(this.row(service));
+    this.add(this.toRow(service));
     // shows the whole list, which starts with the new service
     this.query.set('');
     this.category.set(undefined);
