@@ -15,16 +15,16 @@ import { type Decision, decisionOn } from '#rules/purchasing/decision';
 
 type OrderList = PagedList<PurchaseOrder, unknown>;
 
-export const STATUSES: { status: PurchaseOrderStatus; label: string; none: string; color: string }[] = [
-  { status: 'CREATED', label: text('Created'), none: text('No purchase orders are waiting for approval'), color: '#c25700' },
-  { status: 'APPROVED', label: text('Approved'), none: text('No approved purchase orders'), color: 'var(--vm-green)' },
+export const STATUSES: { status: PurchaseOrderStatus; label: string; emptyText: string; color: string }[] = [
+  { status: 'CREATED', label: text('Created'), emptyText: text('No purchase orders are waiting for approval'), color: '#c25700' },
+  { status: 'APPROVED', label: text('Approved'), emptyText: text('No approved purchase orders'), color: 'var(--vm-green)' },
   {
     status: 'COMPLETED',
     label: text('Completed / stock in'),
-    none: text('No purchase orders have been delivered yet'),
+    emptyText: text('No purchase orders have been delivered yet'),
     color: 'var(--vm-blue)',
   },
-  { status: 'REJECTED', label: text('Rejected'), none: text('No rejected purchase orders'), color: 'var(--vm-danger)' },
+  { status: 'REJECTED', label: text('Rejected'), emptyText: text('No rejected purchase orders'), color: 'var(--vm-danger)' },
 ];
 
 /** Shared by the two lists of purchase orders. */

@@ -6,10 +6,10 @@ import { STATUSES } from './purchase-orders.service';
 @Component({
   selector: 'app-purchase-status',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  template: `<span class="vm-status" [style.--c]="look()?.color">{{ t(look()?.label ?? of()) }}</span>`,
+  template: `<span class="vm-status" [style.--c]="entry()?.color">{{ t(entry()?.label ?? of()) }}</span>`,
 })
 export class PurchaseStatusComponent {
   readonly of = input.required<PurchaseOrderStatus>();
-  readonly look = computed(() => STATUSES.find(({ status }) => status === this.of()));
+  readonly entry = computed(() => STATUSES.find(({ status }) => status === this.of()));
   readonly t = t;
 }

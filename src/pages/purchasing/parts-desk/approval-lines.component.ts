@@ -51,15 +51,15 @@ export class ApprovalLinesComponent {
       { heading: text('Out of stock'), isCovered: false, lines: this.lines().filter((line) => !isInStock(line)) },
     ].filter(({ lines }) => lines.length);
   });
-  readonly ready = computed(() => this.lines().filter(isIssuable));
-  readonly isAllTicked = computed(() => this.ready().every(({ isTicked }) => isTicked));
+  readonly issuableLines = computed(() => this.lines().filter(isIssuable));
+  readonly isAllTicked = computed(() => this.issuableLines().every(({ isTicked }) => isTicked));
 
   stockOf({ index }: ApprovalLine): StockMaster | undefined {
     return this.stocks().get(index);
   }
   rackOf(line: ApprovalLine): string {
     const rack = this.stockOf(line)?.rack_id;
-    return rack || !this.desk.asksForPeople ? `(${rack ?? ''})` : '';
+    return rack || !this.desk.recordsIssuers ? `(${rack ?? ''})` : '';
   }
   isMissing(line: ApprovalLine): boolean {
     return !isCovered(line, this.stockOf(line));
@@ -75,7 +75,7 @@ export class ApprovalLinesComponent {
    * it.
    */
   needsIssuer(line: ApprovalLine): boolean {
-    return this.desk.asksForPeople && hasNewStatus(line) && line.status === 'ISSUED';
+    return this.desk.recordsIssuers && hasNewStatus(line) && line.status === 'ISSUED';
   }
   issuerOf(line: ApprovalLine): string {
     return issuerOf(this.lines(), line)?.issuer_name ?? t('Select user');

@@ -37,7 +37,7 @@ import { partIssues } from '../dialogs';
 
 const isOpen = ({ order_status }: Order) => OPEN.includes(order_status);
 
-interface Work {
+interface DeskState {
   opened?: number;
   /** Changes by order id. An order is being edited if it has an entry here. */
   changes: Record<number, LineChanges>;
@@ -54,10 +54,10 @@ export class PartsDesk {
   private readonly util = inject(UtilService);
   protected readonly garage = inject(StorageService).garage;
   private readonly garageId = this.garage.garage_id;
-  private readonly page = pageRef<{ typed?: Work }>();
+  private readonly page = pageRef<{ typed?: DeskState }>();
 
   /** Whether the user enters who takes a part, and why a part is returned. */
-  readonly asksForPeople: boolean = true;
+  readonly recordsIssuers: boolean = true;
   protected readonly listedSince: string = '';
   protected readonly purchasePage: 'CreatePurchaseOrderPage' | 'InventoryPurchaseOrderPage' = 'CreatePurchaseOrderPage';
 
@@ -65,18 +65,21 @@ export class PartsDesk {
   readonly days = signal(ANY_DAYS);
   readonly query = signal('');
   readonly orders = new PagedList((page, days: Days) => this.load(page, days), { query: this.days, id: 'order_id' });
-  readonly found = searchList(this.orders, this.query, ({ external_order_id, created_by_name, user_vehicle_info_response: vehicle }) =>
-    [vehicle?.reg_number, `#${external_order_id}`, created_by_name].join('\n'),
+  readonly searchResults = searchList(
+    this.orders,
+    this.query,
+    ({ external_order_id, created_by_name, user_vehicle_info_response: vehicle }) =>
+      [vehicle?.reg_number, `#${external_order_id}`, created_by_name].join('\n'),
   );
   readonly stocks = signal<ReadonlyMap<number, StockMaster>>(new Map());
 
-  private readonly work = signal<Work>(this.page.params.typed ?? { changes: {} });
-  readonly opened = computed(() => this.work().opened);
+  private readonly state = signal<DeskState>(this.page.params.typed ?? { changes: {} });
+  readonly opened = computed(() => this.state().opened);
   /** Whether there are unsaved changes. */
-  readonly hasChanges = computed(() => Object.values(this.work().changes).some((changes) => Object.keys(changes).length));
+  readonly hasChanges = computed(() => Object.values(this.state().changes).some((changes) => Object.keys(changes).length));
 
   constructor() {
-    keepTyped(this.page, this.work);
+    keepTyped(this.page, this.state);
   }
 
   private async load(page: number, { from, to }: Days): Promise<ListPage<Order>> {
@@ -89,8 +92,8 @@ export class PartsDesk {
   private async loadStock(orders: readonly Order[]): Promise<void> {
     const ids = new Set(orders.flatMap(({ parts_break_up }) => parts_break_up.map(({ part_id }) => part_id)));
     if (!ids.size) return;
-    const found = await this.inventory.getGarageStockInfo(this.garageId, false, [...ids]);
-    this.stocks.update((existing) => new Map([...existing, ...found.map((entry) => [entry.part_id, entry] as const)]));
+    const entries = await this.inventory.getGarageStockInfo(this.garageId, false, [...ids]);
+    this.stocks.update((existing) => new Map([...existing, ...entries.map((entry) => [entry.part_id, entry] as const)]));
   }
 
   /** Reads the orders of all days again. */
@@ -110,13 +113,13 @@ export class PartsDesk {
 
   toggle({ order_id, parts_break_up }: Order): void {
     const opened = this.opened() === order_id ? undefined : order_id;
-    this.work.update((work) => ({ ...work, opened }));
+    this.state.update((state) => ({ ...state, opened }));
     if (opened && !parts_break_up[0]?.part_stock_status)
       void this.util.presentToast('Please refresh this page to get updated status on parts');
   }
 
   linesOf({ order_id, parts_break_up, billed_lines }: Order): ApprovalLine[] {
-    return approvalLines(parts_break_up, this.work().changes[order_id], billed_lines);
+    return approvalLines(parts_break_up, this.state().changes[order_id], billed_lines);
   }
   /** The stock that is available for each line of the order, by the `index` of the line. */
   stocksOf(order: Order): ReadonlyMap<number, StockMaster> {
@@ -128,16 +131,16 @@ export class PartsDesk {
   }
 
   isEdited({ order_id }: Order): boolean {
-    return !!this.work().changes[order_id];
+    return !!this.state().changes[order_id];
   }
   edit(order: Order): void {
     this.changeLines(order, () => ({}));
   }
   cancel({ order_id }: Order): void {
-    this.work.update(({ changes: { [order_id]: _dropped, ...changes }, opened }) => ({ opened, changes }));
+    this.state.update(({ changes: { [order_id]: _dropped, ...changes }, opened }) => ({ opened, changes }));
   }
   private changeLines({ order_id }: Order, next: (changes: LineChanges) => LineChanges): void {
-    this.work.update((work) => ({ ...work, changes: { ...work.changes, [order_id]: next(work.changes[order_id] ?? {}) } }));
+    this.state.update((state) => ({ ...state, changes: { ...state.changes, [order_id]: next(state.changes[order_id] ?? {}) } }));
   }
   change(order: Order, line: ApprovalLine, change: LineChange): void {
     this.changeLines(order, (changes) => withChange(changes, line, change));
@@ -151,7 +154,7 @@ export class PartsDesk {
     const status = await this.util.choose('Select status', steps);
     if (!status) return;
     this.change(order, line, { status, isTicked: false });
-    if (status !== 'RETURNED' || !this.asksForPeople) return;
+    if (status !== 'RETURNED' || !this.recordsIssuers) return;
     const comment = await this.util.enter('Add comment', { placeholder: text('Add comment') }, 'Add', '', 'Skip');
     if (comment !== undefined) this.change(order, this.linesOf(order)[line.index]!, { reason: { comment } });
   });
@@ -185,7 +188,7 @@ export class PartsDesk {
       discount_code,
       discount_code_id,
       updated_at,
-      ...(this.asksForPeople && { issuer_detail }),
+      ...(this.recordsIssuers && { issuer_detail }),
     };
     try {
       await this.backend.updatPartApprovaleOrder(order_id, approval);
@@ -234,7 +237,7 @@ export class PartsDesk {
 /** For the older inventory, where the user doesn't enter who takes a part. */
 @Injectable()
 export class OlderPartsDesk extends PartsDesk {
-  override readonly asksForPeople = false;
+  override readonly recordsIssuers = false;
   protected override readonly purchasePage = 'InventoryPurchaseOrderPage';
   /** Older orders aren't listed, because their parts were issued before the garage started to approve parts. */
   protected override readonly listedSince = this.garage.part_issuance_enabled_date ?? '';

@@ -27,15 +27,15 @@ test('the request for a new purchase order contains the repair order and its veh
   });
 });
 
-test.each([true, false])('saving an edited comment changes nothing else (page with taxes: %s)', (knowsTaxes) => {
+test.each([true, false])('saving an edited comment changes nothing else (page with taxes: %s)', (supportsTaxes) => {
   const items = [
     { ...part, quantity: 1, purchase_price: 100 },
     { ...part, part_id: 8, quantity: 3, purchase_price: 50, purchase_tax_category_id: null },
   ];
   const stored = { garage_vendor: vendor, external_order_id: 'JC-9', comment: 'soon', items } as unknown as PurchaseOrder;
-  const fields = fieldsOf({ taxes, purchaseOrder: stored }, knowsTaxes);
+  const fields = fieldsOf({ taxes, purchaseOrder: stored }, supportsTaxes);
   expect(fields.order).toEqual({ external_order_id: 'JC-9' });
-  const request = updateRequest({ ...fields, comment: 'today' }, 1, knowsTaxes);
+  const request = updateRequest({ ...fields, comment: 'today' }, 1, supportsTaxes);
   expect(request).toMatchObject({ vendor_id: 4, comment: 'today', items });
   expect(request).not.toHaveProperty('external_order_id');
 });

@@ -49,27 +49,27 @@ export const identityOf = ({ garage_vendor_id, garage_id, vendor_name }: GarageV
   vendor_name,
 });
 
-/** `knowsTaxes` is false on the older pages, which neither set nor change taxes. */
-export function fieldsOf({ taxes, purchaseOrder, masters, parts = [], order }: PurchaseSource, knowsTaxes: boolean): PurchaseFields {
+/** `supportsTaxes` is false on the older pages, which neither set nor change taxes. */
+export function fieldsOf({ taxes, purchaseOrder, masters, parts = [], order }: PurchaseSource, supportsTaxes: boolean): PurchaseFields {
   const lines = purchaseOrder
-    ? linesOfOrder(purchaseOrder, knowsTaxes || isTaxed(purchaseOrder) ? taxes : [], masters)
+    ? linesOfOrder(purchaseOrder, supportsTaxes || isTaxed(purchaseOrder) ? taxes : [], masters)
     : parts.map(({ quantity, ...part }) => lineOf(part, quantity, taxes));
   const number = purchaseOrder?.external_order_id;
   return {
     vendor: purchaseOrder?.garage_vendor && identityOf(purchaseOrder.garage_vendor),
     order: order ? linkTo(order) : number ? { external_order_id: number } : undefined,
-    lines: knowsTaxes ? lines : lines.map((line) => ({ ...line, isWhole: true })),
-    hasTaxes: knowsTaxes && !!purchaseOrder && isTaxed(purchaseOrder),
+    lines: supportsTaxes ? lines : lines.map((line) => ({ ...line, isWhole: true })),
+    hasTaxes: supportsTaxes && !!purchaseOrder && isTaxed(purchaseOrder),
     comment: purchaseOrder?.comment ?? '',
   };
 }
 
-export const itemsOf = ({ lines, hasTaxes }: PurchaseFields, knowsTaxes: boolean): PurchaseOrderItemRequest[] =>
-  lines.map((line) => (knowsTaxes ? itemWithTaxes(line, hasTaxes) : itemOf(line)));
+export const itemsOf = ({ lines, hasTaxes }: PurchaseFields, supportsTaxes: boolean): PurchaseOrderItemRequest[] =>
+  lines.map((line) => (supportsTaxes ? itemWithTaxes(line, hasTaxes) : itemOf(line)));
 
-function requestOf(fields: PurchaseFields, garage_id: number, knowsTaxes: boolean): PurchaseOrderForm {
+function requestOf(fields: PurchaseFields, garage_id: number, supportsTaxes: boolean): PurchaseOrderForm {
   const { vendor, comment } = fields;
-  return { garage_id, vendor_id: vendor!.garage_vendor_id, comment, total_amount: 0, items: itemsOf(fields, knowsTaxes) };
+  return { garage_id, vendor_id: vendor!.garage_vendor_id, comment, total_amount: 0, items: itemsOf(fields, supportsTaxes) };
 }
 
 export const updateRequest = requestOf;
@@ -77,12 +77,12 @@ export const updateRequest = requestOf;
 /** The backend looks up the tax rates itself. */
 const withoutRate = (item: PurchaseOrderItemRequest) => ({ ...item, purchase_price_tax_value: null });
 
-export function createRequest(fields: PurchaseFields, garage_id: number, knowsTaxes: boolean): CreatePurchaseOrderRequest {
-  const { items, ...rest } = requestOf(fields, garage_id, knowsTaxes);
+export function createRequest(fields: PurchaseFields, garage_id: number, supportsTaxes: boolean): CreatePurchaseOrderRequest {
+  const { items, ...rest } = requestOf(fields, garage_id, supportsTaxes);
   const { order_id, external_order_id, vehicle } = fields.order ?? {};
   return {
     ...rest,
-    items: knowsTaxes ? items.map(withoutRate) : items,
+    items: supportsTaxes ? items.map(withoutRate) : items,
     ...(order_id && { order_id, external_order_id }),
     ...(vehicle && {
       vehicle_name: vehicle.display_name ?? undefined,

@@ -6,8 +6,8 @@ import { toNumber } from '#rules/money/rounding';
 import { nameOf, type PurchaseLine } from '#rules/purchasing/purchase-line';
 import { itemsOf, type PurchaseFields } from './form';
 
-function byPart(fields: PurchaseFields, knowsTaxes: boolean) {
-  const items = itemsOf(fields, knowsTaxes);
+function byPart(fields: PurchaseFields, supportsTaxes: boolean) {
+  const items = itemsOf(fields, supportsTaxes);
   return keyRows(
     fields.lines,
     ({ part }) => part.part_id,
@@ -26,9 +26,9 @@ function lineConflict(line: PurchaseLine, own: readonly PurchaseLine[]): Conflic
 }
 
 /** Merges the lines that the user has edited with those that colleagues have saved meanwhile. */
-export function mergedLines(forms: FormVersions<PurchaseFields>, knowsTaxes: boolean): Merged<PurchaseFields> | undefined {
+export function mergedLines(forms: FormVersions<PurchaseFields>, supportsTaxes: boolean): Merged<PurchaseFields> | undefined {
   if (!forms.typed.lines) return undefined;
-  const { rows: lines, conflicts, replaced, theirs } = mergeList(forms, (fields) => byPart(fields, knowsTaxes));
+  const { rows: lines, conflicts, replaced, theirs } = mergeList(forms, (fields) => byPart(fields, supportsTaxes));
   return {
     typed: { lines },
     replaced: { lines: replaced },

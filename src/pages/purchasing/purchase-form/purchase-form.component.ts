@@ -40,7 +40,7 @@ export class PurchaseFormComponent {
   readonly form = inject(PurchaseForm);
   readonly t = t;
 
-  private readonly newHeading = this.form.knowsTaxes && platformName() === 'iOS' ? text('Create PO') : text('Create purchase order');
+  private readonly newHeading = this.form.supportsTaxes && platformName() === 'iOS' ? text('Create PO') : text('Create purchase order');
   readonly heading = this.form.isStored ? text('Edit purchase order') : this.newHeading;
   readonly hasHistory = input(true);
   readonly mayChangePictures = input(true);

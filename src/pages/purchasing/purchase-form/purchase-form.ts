@@ -47,7 +47,7 @@ import { pricesAt } from './list-prices';
 import { mergedLines } from './merge';
 
 /** False on the older pages, which neither set nor change taxes, and have fewer required fields. */
-export const KNOWS_TAXES = new InjectionToken<boolean>('KNOWS_TAXES');
+export const SUPPORTS_TAXES = new InjectionToken<boolean>('SUPPORTS_TAXES');
 
 /** What each line must have, on the newer and the older pages. */
 const CHECKS: Record<'new' | 'stored', Record<'newer' | 'older', readonly LineCheck[]>> = {
@@ -64,8 +64,8 @@ export class PurchaseForm {
   private readonly util = inject(UtilService);
   private readonly properties = inject(GaragePropertyService);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  readonly knowsTaxes = inject(KNOWS_TAXES);
-  private readonly uploads = inject<UploadService>(this.knowsTaxes ? ObjectUploadService : UploadService);
+  readonly supportsTaxes = inject(SUPPORTS_TAXES);
+  private readonly uploads = inject<UploadService>(this.supportsTaxes ? ObjectUploadService : UploadService);
   readonly garage = inject(StorageService).garage;
   readonly page = pageRef<PageParams['CreatePurchaseOrderPage'] & { typed?: Partial<PurchaseFields> }>();
 
@@ -76,15 +76,15 @@ export class PurchaseForm {
   private readonly edited = new EditedRecord(this.page, {
     initial: this.source,
     read: () => this.read(),
-    toForm: (source) => fieldsOf(source, this.knowsTaxes),
+    toForm: (source) => fieldsOf(source, this.supportsTaxes),
     names: PURCHASE_NAMES,
-    merge: (forms) => (this.isStored ? mergedLines(forms, this.knowsTaxes) : undefined),
+    merge: (forms) => (this.isStored ? mergedLines(forms, this.supportsTaxes) : undefined),
   });
   readonly fields = this.edited.form;
   readonly lines = computed(() => this.fields().lines);
 
   /** Whether the order can have taxes. A garage that isn't registered for taxes can only remove them from an existing order. */
-  readonly mayHaveTaxes = computed(() => this.knowsTaxes && (!!this.garage.is_tax_applicable || this.fields().hasTaxes));
+  readonly mayHaveTaxes = computed(() => this.supportsTaxes && (!!this.garage.is_tax_applicable || this.fields().hasTaxes));
 
   constructor() {
     askWhileUnsaved(() => this.edited.typed());
@@ -113,7 +113,7 @@ export class PurchaseForm {
   }
 
   chooseVendor = userAction(async () => {
-    const vendor = await this.dialogs.open(vendorPicker, { selectedVendor: this.fields().vendor, isAtOnce: !this.knowsTaxes });
+    const vendor = await this.dialogs.open(vendorPicker, { selectedVendor: this.fields().vendor, isAtOnce: !this.supportsTaxes });
     if (vendor) await this.changeVendor(vendor);
   });
 
@@ -121,8 +121,8 @@ export class PurchaseForm {
   private async changeVendor(chosen: GarageVendor): Promise<void> {
     const vendor = identityOf(chosen);
     if (vendor.garage_vendor_id === this.fields().vendor?.garage_vendor_id) return this.set({ vendor });
-    const toVendor = await this.pricesOf(vendor, this.lines());
-    this.set({ vendor, lines: this.lines().map(toVendor) });
+    const withPrices = await this.pricesOf(vendor, this.lines());
+    this.set({ vendor, lines: this.lines().map(withPrices) });
   }
   /**
    * Returns a function that applies the vendor's prices to a line. It is called later, since the lines may change while the prices are
@@ -138,26 +138,26 @@ export class PurchaseForm {
   /** Links a repair order. If the user closes the dialog without a choice, the link is removed. */
   linkOrder = userAction(async () => {
     const { order: orderData, lines } = this.fields();
-    const isAtOnce = !this.knowsTaxes;
+    const isAtOnce = !this.supportsTaxes;
     const order = await this.dialogs.open(orderPicker, { orderData, statuses: OPEN, purchaseOrder: true, isAtOnce });
     if (order?.order_id === orderData?.order_id) return;
     const question = order ? text('Its parts replace the parts below.') : text('The repair order and all parts will be removed.');
     if (lines.length && !(await this.util.confirm('Are you sure?', question, 'Yes', 'No', true))) return;
-    const requested = linesOfRepairOrder(order?.parts_break_up ?? []);
+    const orderLines = linesOfRepairOrder(order?.parts_break_up ?? []);
     const { vendor } = this.fields();
-    const pricedLines = vendor && requested.length ? requested.map(await this.pricesOf(vendor, requested)) : requested;
+    const pricedLines = vendor && orderLines.length ? orderLines.map(await this.pricesOf(vendor, orderLines)) : orderLines;
     this.set({
       order: order && linkTo(order),
-      lines: this.knowsTaxes ? pricedLines : pricedLines.map((line) => ({ ...line, isWhole: true })),
+      lines: this.supportsTaxes ? pricedLines : pricedLines.map((line) => ({ ...line, isWhole: true })),
     });
   });
 
   selectParts = userAction(async () => {
     const { vendor, lines } = this.fields();
     const vendor_id = vendor?.garage_vendor_id;
-    if (!vendor_id && this.knowsTaxes) return this.util.presentToast('Please select vendor to continue');
+    if (!vendor_id && this.supportsTaxes) return this.util.presentToast('Please select vendor to continue');
     const already_selected = lines.map((line) => ({ part: line.part, quantity: line.quantity, discount: 0 }) as PartLineItem);
-    const picker = this.knowsTaxes ? tabbedPartPicker : partPicker;
+    const picker = this.supportsTaxes ? tabbedPartPicker : partPicker;
     const picked = await this.dialogs.open(picker, { already_selected, vendor_id, part_recommendation: false });
     if (picked) this.set({ lines: await this.linesOf(picked.cart) });
   });
@@ -171,7 +171,7 @@ export class PurchaseForm {
       const before = lines.find((line) => line.part === part) ?? lines.find((line) => line.part.part_id === part.part_id);
       const line = before ?? lineOf({ ...(part as PurchaseLine['part']), vendor_specific }, undefined, taxes);
       const rack_id = stock_info?.rack_id ?? line.rack_id;
-      return this.knowsTaxes ? withSoleTax({ ...line, rack_id }, taxes) : { ...line, rack_id, isWhole: true };
+      return this.supportsTaxes ? withSoleTax({ ...line, rack_id }, taxes) : { ...line, rack_id, isWhole: true };
     });
   }
 
@@ -191,11 +191,11 @@ export class PurchaseForm {
     });
   });
 
-  showHistory = userAction((partId: number) => this.dialogs.open(purchaseHistory, { partId, withVendor: !this.knowsTaxes }));
+  showHistory = userAction((partId: number) => this.dialogs.open(purchaseHistory, { partId, withVendor: !this.supportsTaxes }));
 
   async remove(index: number): Promise<void> {
     const question = text('Are you sure you want to remove the selected part?');
-    const isConfirmed = !this.knowsTaxes || (await this.util.confirm('Are you sure?', question, 'Yes', 'No', true));
+    const isConfirmed = !this.supportsTaxes || (await this.util.confirm('Are you sure?', question, 'Yes', 'No', true));
     if (isConfirmed) this.set({ lines: this.lines().toSpliced(index, 1) });
   }
 
@@ -207,9 +207,9 @@ export class PurchaseForm {
     const { garage_id } = this.garage;
     if (this.purchaseOrderId) {
       const { updated_at } = this.edited.record().purchaseOrder!;
-      const request = { ...updateRequest(fields, garage_id, this.knowsTaxes), updated_at };
+      const request = { ...updateRequest(fields, garage_id, this.supportsTaxes), updated_at };
       await this.edited.trackSave(this.backend.editPurchaseOrder(request, this.purchaseOrderId));
-    } else await this.backend.createPurchaseOrder(createRequest(fields, garage_id, this.knowsTaxes), await this.shouldNotifyVendor());
+    } else await this.backend.createPurchaseOrder(createRequest(fields, garage_id, this.supportsTaxes), await this.shouldNotifyVendor());
     // there are no unsaved changes any more, so the page closes without a question
     this.edited.markSaved(this.source);
     this.page.close();
@@ -220,7 +220,7 @@ export class PurchaseForm {
   });
 
   private async shouldNotifyVendor(): Promise<boolean> {
-    if (this.knowsTaxes) return false;
+    if (this.supportsTaxes) return false;
     return this.properties.getGarageProperties().then(
       ({ vendor }) => !!vendor,
       () => false,
@@ -230,7 +230,7 @@ export class PurchaseForm {
   private errorIn({ vendor, lines, hasTaxes }: PurchaseFields): string | undefined {
     if (!vendor?.garage_vendor_id) return text('Please select vendor');
     if (!lines.length) return text('Please select at least one part to purchase');
-    const checks = CHECKS[this.isStored ? 'stored' : 'new'][this.knowsTaxes ? 'newer' : 'older'];
+    const checks = CHECKS[this.isStored ? 'stored' : 'new'][this.supportsTaxes ? 'newer' : 'older'];
     const errors = lines.map((line) => errorIn(line, hasTaxes, checks));
     const index = errors.findIndex(Boolean);
     this.host.querySelectorAll('app-purchase-line')[index]?.scrollIntoView({ block: 'center' });

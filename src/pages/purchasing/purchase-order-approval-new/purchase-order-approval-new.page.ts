@@ -76,12 +76,12 @@ export default class PurchaseOrdersPage {
     'purchase_order_id',
   );
   /** Also finds the reference number that is printed on the purchase order. */
-  readonly found = searchList(this.orders, this.query, ({ purchase_order_id, purchase_reference_number }) =>
+  readonly searchResults = searchList(this.orders, this.query, ({ purchase_order_id, purchase_reference_number }) =>
     [`#${purchase_order_id}`, purchase_reference_number].join('\n'),
   );
-  readonly nothing = computed(() => {
+  readonly emptyText = computed(() => {
     if (this.query()) return text('No purchase order in this list has this number');
-    return this.vendorId() ? text('No purchase orders of this vendor') : STATUSES.find(({ status }) => status === this.status())!.none;
+    return this.vendorId() ? text('No purchase orders of this vendor') : STATUSES.find(({ status }) => status === this.status())!.emptyText;
   });
 
   readonly columns = {
@@ -123,7 +123,7 @@ export default class PurchaseOrdersPage {
   readonly isRejecting = signal(false);
   readonly reasons = new RejectionReasons(this.page);
 
-  keepOrder(order: PurchaseOrder): void {
+  cancelRejection(order: PurchaseOrder): void {
     this.isRejecting.set(false);
     this.reasons.set(order, '');
   }
@@ -139,7 +139,7 @@ export default class PurchaseOrdersPage {
   private async decide(order: PurchaseOrder, status: 'APPROVED' | 'REJECTED', comment?: string): Promise<void> {
     await this.service.decide(order, { status, comment, is_notification_required: this.is_notification_required() }, this.orders);
     this.opened.set(undefined);
-    this.keepOrder(order);
+    this.cancelRejection(order);
   }
 
   private readonly remove = userAction(async (order: PurchaseOrder) => {
