@@ -17,7 +17,7 @@ import { techniciansPicker } from '../dialogs';
 import { type Picked, type PickedPart, pickedParts } from './picked';
 import type { Source } from './report';
 
-type Pick = (label: string, previous: Picked | undefined, outlets: readonly PickedPart[]) => Promise<Picked | undefined>;
+type ChoiceDialog = (label: string, previous: Picked | undefined, outlets: readonly PickedPart[]) => Promise<Picked | undefined>;
 
 /** The dialogs in which users choose what a report is about. They return undefined if the user closes them without a choice. */
 @Injectable({ providedIn: 'root' })
@@ -29,7 +29,7 @@ export class ReportChoicesService {
   private readonly garages = inject(GarageService);
   private readonly storage = inject(StorageService);
 
-  private readonly sources: Record<Source, Pick> = {
+  private readonly sources: Record<Source, ChoiceDialog> = {
     customer: async (_, previous) => {
       const selectedCustomers = previous && [previous.record as CustomerData];
       const [customer] = (await this.dialogs.open(customerPicker, { selectedCustomers })) ?? [];

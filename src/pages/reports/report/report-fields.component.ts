@@ -113,8 +113,8 @@ export class ReportFieldsComponent {
   /** Removes items that belong only to outlets that are no longer chosen. */
   private removeOtherOutlets(chosen: readonly number[]): void {
     for (const [member, previous] of Object.entries(this.picked())) {
-      const left = previous && inOutlets(previous, chosen);
-      if (left !== previous) this.setPicked(member as keyof Answers, left);
+      const remaining = previous && inOutlets(previous, chosen);
+      if (remaining !== previous) this.setPicked(member as keyof Answers, remaining);
     }
   }
 }

@@ -129,15 +129,15 @@ export default class ReportPage {
   private readonly requestedKeys = signal<readonly string[]>([]);
   readonly isRequested = computed(() => !!this.requests().length && this.requests().every(({ key }) => this.requestedKeys().includes(key)));
 
-  readonly window = signal(THIS_MONTH);
-  readonly listed = signal(ANY_DAYS);
+  readonly listPeriod = signal(THIS_MONTH);
+  readonly listedDays = signal(ANY_DAYS);
   readonly list = reloadingList(
-    () => ({ type: listedType(this.shown()), window: this.window() }),
-    async (page, { type, window }) => {
-      const { from, to } = daysChosen(window, this.today());
-      this.listed.set({ from, to });
+    () => ({ type: listedType(this.shown()), listPeriod: this.listPeriod() }),
+    async (page, { type, listPeriod }) => {
+      const { from, to } = daysChosen(listPeriod, this.today());
+      this.listedDays.set({ from, to });
       const { content, last } = await this.backend.getGeneratedReportsV2(type, from, to, page, this.customerId);
-      if (!page && !content.length && window !== THIS_MONTH) void this.util.presentToast('No data found');
+      if (!page && !content.length && listPeriod !== THIS_MONTH) void this.util.presentToast('No data found');
       this.notifyOfAwaited(content);
       return { rows: content, last };
     },
@@ -147,7 +147,7 @@ export default class ReportPage {
   constructor() {
     keepTyped(this.visit, () => ({ answers: this.answers(), picked: this.picked(), period: this.period(), range: this.range() }));
     whenGenerated(this.list.rows, (reports) => {
-      for (const report of reports) this.take(report);
+      for (const report of reports) this.showLatest(report);
       this.notifyIfReady(reports);
     });
     // a failed report can be requested again
@@ -185,7 +185,7 @@ export default class ReportPage {
     if (!this.page.isAtOnce && !(await this.util.confirm('Are you sure?', 'Do you want to generate the report?', 'Yes', 'No'))) return;
 
     const now = { today: this.today(), garage_id: this.garage.garage_id };
-    const sent = await this.loader.during(
+    const results = await this.loader.during(
       Promise.allSettled(
         requested.map(async ({ report, request, key }) => {
           await (report.send?.(this.backend, request, now) ?? this.backend.generateReport(report.type, request));
@@ -193,24 +193,24 @@ export default class ReportPage {
         }),
       ),
     );
-    if (sent.some(({ status }) => status === 'fulfilled')) {
+    if (results.some(({ status }) => status === 'fulfilled')) {
       // shows the list that contains the new report
       if (!this.chosen().includes(this.shown())) this.shown.set(report);
       this.reload();
       await this.util.presentToast('Please refresh to view the generated reports', 'done');
     }
-    const failure = sent.find((item) => item.status === 'rejected');
+    const failure = results.find((item) => item.status === 'rejected');
     if (failure) throw failure.reason;
   });
 
   /** The ids of reports that weren't ready when the user last clicked "Refresh". */
-  private readonly awaited = new Set<number>();
+  private readonly awaitedIds = new Set<number>();
   refresh(): void {
-    for (const { id, report_status } of this.list.rows()) if (report_status === 'GENERATING') this.awaited.add(id);
+    for (const { id, report_status } of this.list.rows()) if (report_status === 'GENERATING') this.awaitedIds.add(id);
     this.reload();
   }
   private notifyOfAwaited(reports: readonly GeneratedReport[]): void {
-    this.notifyIfReady(reports.filter(({ id, report_status }) => report_status === 'SUCCESS' && this.awaited.delete(id)));
+    this.notifyIfReady(reports.filter(({ id, report_status }) => report_status === 'SUCCESS' && this.awaitedIds.delete(id)));
   }
   private notifyIfReady(reports: readonly GeneratedReport[]): void {
     if (reports.some(({ report_status }) => report_status === 'SUCCESS'))
@@ -219,12 +219,12 @@ export default class ReportPage {
 
   /** Reads the list of this month, which contains the newest reports. */
   reload(): void {
-    if (this.window() === THIS_MONTH) void this.list.reload();
-    else this.window.set(THIS_MONTH);
+    if (this.listPeriod() === THIS_MONTH) void this.list.reload();
+    else this.listPeriod.set(THIS_MONTH);
   }
 
-  take(report: GeneratedReport): void {
-    if (report.report_status !== 'GENERATING') this.awaited.delete(report.id);
+  showLatest(report: GeneratedReport): void {
+    if (report.report_status !== 'GENERATING') this.awaitedIds.delete(report.id);
     this.list.replace(
       ({ id }) => id === report.id,
       () => report,

@@ -26,7 +26,7 @@ export type Source =
 
 export type PickedAnswers = Partial<Record<Member, Picked>>;
 
-interface Needed {
+interface Requirement {
   /** The message if nothing was chosen. Without it, the field is optional. */
   missing?: string;
   /** Whether this message is shown before those of the fields above. */
@@ -34,10 +34,10 @@ interface Needed {
 }
 /** A field of the form. Its texts are translated when they are shown. */
 export type Field =
-  | ({ kind: 'flags'; flags: readonly (readonly [member: Member, label: string])[] } & Needed)
+  | ({ kind: 'flags'; flags: readonly (readonly [member: Member, label: string])[] } & Requirement)
   | { kind: 'one'; member: Member; label: string; choices: readonly Choice<string | boolean>[] }
-  | ({ kind: 'some'; member: Member; label: string; choices: readonly Choice<string | number>[] } & Needed)
-  | ({ kind: 'pick'; member: Member; label: string; from: Source } & Needed)
+  | ({ kind: 'some'; member: Member; label: string; choices: readonly Choice<string | number>[] } & Requirement)
+  | ({ kind: 'pick'; member: Member; label: string; from: Source } & Requirement)
   /** Set by the page that opened the report. */
   | { kind: 'preset'; member: Member; missing: string };
 
@@ -88,8 +88,8 @@ export function missingIn({ fields = [] }: Report, answers: Answers): string | u
     return !value || (Array.isArray(value) && !value.length);
   };
   const members = (field: Field) => (field.kind === 'flags' ? field.flags.map(([member]) => member) : [field.member]);
-  const lacking = fields.flatMap((field) => ('missing' in field && members(field).every(isEmpty) ? field : []));
-  return (lacking.find((field) => 'first' in field) ?? lacking[0])?.missing;
+  const missingFields = fields.flatMap((field) => ('missing' in field && members(field).every(isEmpty) ? field : []));
+  return (missingFields.find((field) => 'first' in field) ?? missingFields[0])?.missing;
 }
 
 /** The values of the request. They include only the report's own fields, not the answers for other reports of the page. */

@@ -26,7 +26,7 @@ const adapt = (page: ReportPage, changes: Partial<Report> = {}): ReportPage => (
 });
 const adaptType = (type: ReportName, changes?: Partial<Report>) => adapt(REPORTS_BY_TYPE[type], changes);
 
-const income: Field[] = [
+const incomeFields: Field[] = [
   {
     kind: 'flags',
     flags: [
@@ -40,12 +40,12 @@ const income: Field[] = [
   { kind: 'flags', flags: [['include_payment_details', text('With payment details')]] },
 ];
 
-const KINDS: Record<DashboardReportName, ReportPage> = {
+const PAGES: Record<DashboardReportName, ReportPage> = {
   'Account Receiveable': adapt(RECEIVABLE, { fields: [] }),
   'Account Payable': adapt(PAYABLE),
   'Income Reports': adapt(INCOME, {
     basis: (answers) => incomeBasis({ ...answers, with_due: true }),
-    fields: income,
+    fields: incomeFields,
     toRequest: (answers) => ({ ...answers, statuses: BILLED }),
   }),
   'Order Based Income Reports': adaptType('Order Based Income Report'),
@@ -99,9 +99,9 @@ const KINDS: Record<DashboardReportName, ReportPage> = {
 
 /** The report on several branches, which the user chooses in the first field. */
 export function reportOfOutlets({ report_name, outlets = [] }: Partial<PageParams['DashboardReportsPage']>): ReportPage | undefined {
-  const existing = DASHBOARD_REPORTS.flatMap(({ reports }) => [...reports]).find(({ name }) => name === report_name);
-  if (!existing) return;
-  const { days, together, reports } = KINDS[existing.name];
+  const definition = DASHBOARD_REPORTS.flatMap(({ reports }) => [...reports]).find(({ name }) => name === report_name);
+  if (!definition) return;
+  const { days, together, reports } = PAGES[definition.name];
   const parts = outlets.map(({ garage_id, garage_name }) => ({ value: garage_id, name: garage_name }));
   const garages: Field = {
     kind: 'some',
@@ -110,19 +110,19 @@ export function reportOfOutlets({ report_name, outlets = [] }: Partial<PageParam
     choices: parts.map(({ value, name }) => ({ value, label: name })),
     missing: text('Please select at least one outlet'),
   };
-  const only = parts.length === 1 ? pickedParts(parts) : undefined;
-  const ofOutlets = (report: Report): Report => ({
+  const onlyOutlet = parts.length === 1 ? pickedParts(parts) : undefined;
+  const forOutlets = (report: Report): Report => ({
     listed: `DASHBOARD_${report.type}`,
     ...report,
-    initial: { ...report.initial, garage_ids: only && parts.map(({ value }) => value) },
+    initial: { ...report.initial, garage_ids: onlyOutlet && parts.map(({ value }) => value) },
     fields: [garages, ...(report.fields ?? [])],
   });
   const [first, ...others] = reports;
   return {
-    title: existing.title,
-    picked: only && { garage_ids: only },
+    title: definition.title,
+    picked: onlyOutlet && { garage_ids: onlyOutlet },
     days,
     together,
-    reports: [ofOutlets(first), ...others.map(ofOutlets)],
+    reports: [forOutlets(first), ...others.map(forOutlets)],
   };
 }

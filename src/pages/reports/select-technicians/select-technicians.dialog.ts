@@ -66,9 +66,9 @@ export default class SelectTechniciansDialog {
   private async load(): Promise<GarageUser[]> {
     const { garage_ids } = this.page.params;
     if (!garage_ids) return (await this.garages.getAllGarageUsers()).filter((user) => user.is_active && isTechnician(user));
-    const ask = (page: number) => this.garages.getGarageUsersForMultiBranchGarages(garage_ids, page);
-    const first = await ask(0);
-    const others = await Promise.all(Array.from({ length: first.total_pages - 1 }, (_, index) => ask(index + 1)));
+    const loadPage = (page: number) => this.garages.getGarageUsersForMultiBranchGarages(garage_ids, page);
+    const first = await loadPage(0);
+    const others = await Promise.all(Array.from({ length: first.total_pages - 1 }, (_, index) => loadPage(index + 1)));
     return [first, ...others].flatMap(({ content }) => content).filter(isTechnician);
   }
 }
