@@ -18,11 +18,11 @@ import { NewGarageComponent } from './new-garage.component';
 })
 export default class GlobalGarageRegisterPage {
   readonly form = inject(GarageForm);
-  private readonly profile = viewChild(EditGarageComponent);
-  private readonly registered = viewChild(NewGarageComponent);
+  private readonly editGarage = viewChild(EditGarageComponent);
+  private readonly newGarage = viewChild(NewGarageComponent);
 
   constructor() {
-    askBeforeLeaving(async () => (this.profile() ?? this.registered())?.confirmLeaving() ?? true);
+    askBeforeLeaving(async () => (this.editGarage() ?? this.newGarage())?.confirmLeaving() ?? true);
   }
 
   ionViewWillEnter(): void {

@@ -109,7 +109,7 @@ export default class GlobalSigninPage {
     clearInterval(this.countdown);
     this.seconds.set(RESEND_SECONDS);
     this.countdown = window.setInterval(() => {
-      this.seconds.update((left) => left - 1);
+      this.seconds.update((seconds) => seconds - 1);
       if (this.timeover()) clearInterval(this.countdown);
     }, 1000);
   }
@@ -143,7 +143,7 @@ export default class GlobalSigninPage {
     if (!this.code().trim()) return this.util.presentToast('Please enter the one time code');
     this.signedIn ??= await this.checkCode();
     const { created, user_id } = this.signedIn;
-    await this.goOn(await this.backend.getGarageUserByUserId(user_id), created);
+    await this.enterApp(await this.backend.getGarageUserByUserId(user_id), created);
   });
 
   private async checkCode(): Promise<TokenAnswer> {
@@ -158,7 +158,7 @@ export default class GlobalSigninPage {
     return response;
   }
 
-  private async goOn(user: GarageUser, isNew: boolean): Promise<void> {
+  private async enterApp(user: GarageUser, isNew: boolean): Promise<void> {
     if (user.garage_group_id && !user.garage_id) {
       this.storage.clearAll();
       this.signedIn = undefined;
