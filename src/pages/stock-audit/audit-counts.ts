@@ -15,7 +15,7 @@ declare module '#core/session/session' {
  */
 export class AuditCounts {
   private readonly current = signal<Counts>({});
-  readonly waiting = this.current.asReadonly();
+  readonly unsaved = this.current.asReadonly();
 
   constructor(
     private readonly storage: StorageService,

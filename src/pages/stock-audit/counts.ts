@@ -50,7 +50,7 @@ export function enter(counts: Counts, line: StockAuditPart, entry: Entry, now: n
     if (toCount(count.actual_stock) === null && line.actual_stock === null) delete count.actual_stock;
     if ((count.comment ?? '') === (line.comment ?? '')) delete count.comment;
   }
-  const { [part_id]: _former, ...others } = counts;
+  const { [part_id]: _previous, ...others } = counts;
   return count.actual_stock === undefined && count.comment === undefined ? others : { ...others, [part_id]: count };
 }
 

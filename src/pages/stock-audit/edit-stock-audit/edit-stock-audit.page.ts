@@ -89,12 +89,12 @@ export default class EditStockAuditPage {
   readonly stats = signal({ audited: 0, non_audited: 0 });
 
   private readonly counts = new AuditCounts(this.storage, this.id);
-  readonly waiting = this.counts.waiting;
-  readonly waitingNumber = computed(() => Object.keys(this.waiting()).length);
+  readonly unsaved = this.counts.unsaved;
+  readonly unsavedNumber = computed(() => Object.keys(this.unsaved()).length);
 
   private dropCounts = userAction(async () => {
-    if (!this.waitingNumber()) return;
-    await this.util.alert('This audit was completed before your last counts were saved', toText(this.waiting()));
+    if (!this.unsavedNumber()) return;
+    await this.util.alert('This audit was completed before your last counts were saved', toText(this.unsaved()));
     this.counts.change(() => ({}));
   });
 
@@ -157,7 +157,7 @@ export default class EditStockAuditPage {
   });
 
   private async save(): Promise<boolean> {
-    const counts = this.waiting();
+    const counts = this.unsaved();
     const lines = linesToSend(counts, this.id, Date.now());
     if (!lines.length) return true;
     this.counts.change(markSent);

@@ -40,8 +40,8 @@ export default class StockAuditPage {
   readonly mayCount = mayOpen(this.user, STOCK_COUNTERS);
   readonly mayDelete = mayOpen(this.user, STOCK_AUDITORS);
   /** Counts on this device that aren't saved yet, by audit id. */
-  private readonly waiting = signal<Record<number, Counts>>({});
-  readonly waitingIn = ({ stock_audit_id }: StockAudit) => Object.keys(this.waiting()[stock_audit_id] ?? {}).length;
+  private readonly unsaved = signal<Record<number, Counts>>({});
+  readonly unsavedIn = ({ stock_audit_id }: StockAudit) => Object.keys(this.unsaved()[stock_audit_id] ?? {}).length;
 
   readonly columns = {
     begun: { label: text('Date'), value: ({ created_at }) => localTime(created_at, this.garage.time_zone) },
@@ -57,7 +57,7 @@ export default class StockAuditPage {
   );
 
   ionViewWillEnter(): void {
-    this.waiting.set(this.storage.get('DRAFT_AUDIT_COUNTS') ?? {});
+    this.unsaved.set(this.storage.get('DRAFT_AUDIT_COUNTS') ?? {});
     void this.audits.reload({ keepRows: true });
   }
 
