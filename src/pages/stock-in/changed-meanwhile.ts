@@ -29,7 +29,7 @@ const traitsOf =
   ): readonly Trait<T>[] =>
     traits;
 
-const OF_PURCHASE = traitsOf<PurchaseForm, 'order' | 'isPaid' | 'paymentMode' | 'expenses' | 'pictures' | 'corrects'>()([
+const PURCHASE_TRAITS = traitsOf<PurchaseForm, 'order' | 'isPaid' | 'paymentMode' | 'expenses' | 'pictures' | 'corrects'>()([
   {
     name: text('Vendor'),
     members: ['vendor'],
@@ -90,7 +90,7 @@ const traitsOfLine = (terms: PurchaseTerms) =>
     },
   ]);
 
-const OF_EXPENSE = traitsOf<ExpenseRow, 'key' | 'stored'>()([
+const EXPENSE_TRAITS = traitsOf<ExpenseRow, 'key' | 'stored'>()([
   {
     name: text('Amount'),
     members: ['amount', 'tax'],
@@ -123,16 +123,16 @@ function mergedTraits<T extends object>(
   traits: readonly Trait<T>[],
   versions: Versions<T | undefined>,
   keepsOwn: boolean,
-  of = '',
+  rowName = '',
 ): Merged<T> {
   const [own, read, stored, sent = read] = versions as Versions<T>;
   const typed = traits.filter((trait) => [read, sent].some((item) => differ(own, item, trait)));
   // what the user has sent isn't a colleague's change
-  const both = typed.filter((trait) => [own, read, sent].every((item) => differ(stored, item, trait)));
-  const kept = typed.filter((trait) => keepsOwn || !both.includes(trait));
+  const conflicting = typed.filter((trait) => [own, read, sent].every((item) => differ(stored, item, trait)));
+  const kept = typed.filter((trait) => keepsOwn || !conflicting.includes(trait));
   return {
     value: { ...stored, ...pick(own, kept) },
-    conflicts: both.map(({ name, toText }) => ({ name: [of, t(name)].filter(Boolean).join(': '), now: toText(stored) })),
+    conflicts: conflicting.map(({ name, toText }) => ({ name: [rowName, t(name)].filter(Boolean).join(': '), now: toText(stored) })),
   };
 }
 
@@ -153,36 +153,36 @@ function mergedRowTraits<T extends object>(list: List<T>, versions: Versions<rea
   const [own, read, stored, sent = []] = versions;
   const added = stored.filter((row) => !read.some((item) => idOf(item) === idOf(row)));
   const byId = (rows: readonly T[]) => {
-    const existing = new Map<unknown, T>();
+    const rowsById = new Map<unknown, T>();
     for (const row of rows) {
-      const same = idOf(row) ? row : added.find((item) => subjectOf(item) === subjectOf(row) && !existing.has(idOf(item)));
-      existing.set(same ? idOf(same) : row, row);
+      const match = idOf(row) ? row : added.find((item) => subjectOf(item) === subjectOf(row) && !rowsById.has(idOf(item)));
+      rowsById.set(match ? idOf(match) : row, row);
     }
-    return existing;
+    return rowsById;
   };
   const [ownRows, readRows, storedRows, sentRows] = [byId(own), byId(read), byId(stored), byId(sent)];
-  const conflicting: Conflict[] = [];
+  const conflicts: Conflict[] = [];
   const value = [...new Set([...storedRows.keys(), ...ownRows.keys()])].flatMap((key) => {
     const [mine, previous, theirs] = [ownRows.get(key), readRows.get(key), storedRows.get(key)];
     if (mine && theirs) {
       const row = mergedTraits(traits, [mine, previous, theirs, sentRows.get(key)], keepsOwn, nameOf(theirs));
-      conflicting.push(...row.conflicts);
+      conflicts.push(...row.conflicts);
       return [row.value];
     }
     const remaining = (mine ?? theirs)!;
     if (!previous) return [remaining];
     // one of the two users has removed the row
     if (!traits.some((trait) => differ(remaining, previous, trait))) return [];
-    conflicting.push({ name: nameOf(remaining), now: theirs && traits[0]!.toText(theirs) });
+    conflicts.push({ name: nameOf(remaining), now: theirs && traits[0]!.toText(theirs) });
     return keepsOwn === !!mine ? [mine ? asNewRow(mine) : remaining] : [];
   });
-  return { value, conflicts: conflicting };
+  return { value, conflicts };
 }
 
 /** Merges the corrections that two users have made to the same purchase. Pictures are merged separately. */
 export function mergedPurchase(own: PurchaseDraft, stored: PurchaseDraft, keepsOwn: boolean): Merged<PurchaseDraft> {
   const { read, sent } = own.corrects!;
-  const form = mergedTraits<PurchaseForm>(OF_PURCHASE, [own, read, stored, sent], keepsOwn);
+  const form = mergedTraits<PurchaseForm>(PURCHASE_TRAITS, [own, read, stored, sent], keepsOwn);
   const lines = mergedRowTraits<PurchasedPart>(
     {
       traits: traitsOfLine(read),
@@ -196,7 +196,7 @@ export function mergedPurchase(own: PurchaseDraft, stored: PurchaseDraft, keepsO
   );
   const expenses = mergedRowTraits<ExpenseRow>(
     {
-      traits: OF_EXPENSE,
+      traits: EXPENSE_TRAITS,
       idOf: (row) => row.stored?.expense_id,
       subjectOf: ({ head }) => head,
       nameOf: ({ head }) => head,

@@ -26,8 +26,8 @@ export function purchaseError({ form, rows, terms }: Purchase, now: string): str
   if (!rows().length) return text('Please add parts');
   if (!paymentMode) return text('Please select payment channel');
   if (!vendor) return text('Please select or add your vendor');
-  const ofLine = rows().map(({ purchased }) => lineError(purchased(), terms()));
-  const error = ofLine.find(Boolean);
+  const lineErrors = rows().map(({ purchased }) => lineError(purchased(), terms()));
+  const error = lineErrors.find(Boolean);
   if (error) return error;
   if (!date) return text('Please provide stock-in date');
   if (instant(date) - instant(now) >= MAX_AHEAD_MS) return text('Future stock-in dates are not allowed');

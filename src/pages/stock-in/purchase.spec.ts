@@ -338,12 +338,12 @@ describe('A stored purchase', () => {
     const [changed, removed] = latest.lines;
     const added = [3, 4].map((id) => ({ ...changed!, stock_purchase_id: id, part: { part_id: id + 1, part_name: `Part ${id + 1}` } }));
     const others = { invoiceNumber: 'A/2', comments: 'Theirs', lines: [{ ...changed!, quantity: 8 }, ...added] };
-    const join = (keepsOwn: boolean) => {
+    const merge = (keepsOwn: boolean) => {
       const { value, conflicts } = mergedPurchase(purchase.draft(), { ...latest, ...others }, keepsOwn);
       const lines = value.lines.map(({ stock_purchase_id, part, quantity, price }) => [stock_purchase_id, part.part_id, quantity, price]);
-      return { value, conflicts: conflicts, lines };
+      return { value, conflicts, lines };
     };
-    const mine = join(true);
+    const mine = merge(true);
     expect(mine.value).toMatchObject({ invoiceNumber: 'A/2', comments: 'Counted', corrects: latest.corrects });
     expect(mine.value.expenses.map(({ key, head }) => [key, head])).toEqual([
       [1, 'FREIGHT'],
@@ -364,7 +364,7 @@ describe('A stored purchase', () => {
       [undefined, 3, 9, 10],
       [undefined, 6, 1, 118],
     ]);
-    const theirs = join(false);
+    const theirs = merge(false);
     expect(theirs.value.comments).toBe('Theirs');
     expect(theirs.lines).toEqual([
       [1, 3, 8, 200],

@@ -56,7 +56,7 @@ export class SavePurchaseService {
     const request = purchase.request(pictures.addresses().join(','), isStored);
     try {
       await (isStored
-        ? continueIfStored(state.sending(this.backend.updatePurchaseStockIn(request)), () => this.loader.during(state.restart()))
+        ? continueIfStored(state.trackCorrection(this.backend.updatePurchaseStockIn(request)), () => this.loader.during(state.restart()))
         : this.backend.createPurchaseStockIn(request));
     } catch (error) {
       if (isOutdated(error)) await state.merge();
@@ -97,10 +97,10 @@ export class SavePurchaseService {
     if (!rows.length) return true;
     const question = text('You can either edit the existing stock-in or continue with another stock-in');
     const header = t('Vendor invoice {{number}} is already stocked in!', { number });
-    const way = await this.util.decide(question, [ANYWAY, EXISTING], '', header);
-    const existing = way === EXISTING && (await this.chooseExisting(rows));
+    const decision = await this.util.decide(question, [ANYWAY, EXISTING], '', header);
+    const existing = decision === EXISTING && (await this.chooseExisting(rows));
     if (existing) openExisting(existing);
-    return way === ANYWAY;
+    return decision === ANYWAY;
   }
 
   /** Lets the user choose a purchase. `rows` contains a row for each part, so several can belong to the same purchase. */

@@ -32,8 +32,8 @@ export async function orderedPurchase(
   const stock = byPart(entries);
   const isTaxed = !!garage.is_tax_applicable && order.items.every(({ purchase_tax_category_id }) => purchase_tax_category_id);
   // the selling prices of the parts are newer than those in the order, and some parts may never have been in stock
-  const unstocked = ids.filter((id) => !stock.get(id)?.part);
-  const masters = unstocked.length ? await backend.getPartsByIds(unstocked).catch(() => []) : [];
+  const idsWithoutStock = ids.filter((id) => !stock.get(id)?.part);
+  const masters = idsWithoutStock.length ? await backend.getPartsByIds(idsWithoutStock).catch(() => []) : [];
   const sources = { isTaxed: !!garage.is_tax_applicable, taxes };
   const lines = order.items.map((item) => {
     const entry = stock.get(item.part_id);
@@ -72,7 +72,7 @@ export async function storedPurchase(
     const part = parts.get(row.part_id) ?? { part_id: row.part_id };
     return fromStored(row, part, { taxes, namesTaxes, stock: stock.get(row.part_id) });
   });
-  const ofParts = paid.expenses.find(({ expense_head }) => expense_head === PART_PURCHASE);
+  const partsExpense = paid.expenses.find(({ expense_head }) => expense_head === PART_PURCHASE);
   const read: PurchaseDraft = {
     ...newPurchase(garage),
     order: orderDetails(order),
@@ -84,12 +84,12 @@ export async function storedPurchase(
     comments: first?.comments ?? '',
     pictures: first?.invoice_pdf_link?.split(',').filter(Boolean) ?? [],
     hasMargins: rows.some(({ margin }) => margin !== undefined && margin !== null),
-    paymentMode: ofParts?.payment_mode ?? 'CASH',
+    paymentMode: partsExpense?.payment_mode ?? 'CASH',
     sendEmail: !!order.send_email,
     isForeign: !!order.conversion_rate,
     currency: order.currency ? { currency_symbol: order.currency } : undefined,
     conversionRate: order.conversion_rate,
     expenses: toExpenseRows(expenses, taxes, isTaxed),
   };
-  return { ...read, corrects: { read, updated_at: order.updated_at, paid: toNumber(ofParts?.paid_amount) } };
+  return { ...read, corrects: { read, updated_at: order.updated_at, paid: toNumber(partsExpense?.paid_amount) } };
 }

@@ -96,8 +96,8 @@ export default class StockInFormPage {
     const { rows, terms, form } = this.purchase;
     const error = expenseError(form().expenses, terms().isTaxed);
     if (error) void this.util.presentToast(error);
-    const ofLines = rows().map(({ purchased }) => reviewError(purchased(), terms()));
-    const first = ofLines.find(Boolean);
+    const lineErrors = rows().map(({ purchased }) => reviewError(purchased(), terms()));
+    const first = lineErrors.find(Boolean);
     if (!first) return true;
     this.showErrors();
     await this.util.presentToast(first);

@@ -71,7 +71,7 @@ export class InvoiceStepComponent {
   chooseOrder = userAction(async () => {
     const order = await this.dialogs.open(purchaseOrderPicker, { atOnce: this.choosesAtOnce() });
     if (!order || (this.purchase.rows().length && !(await this.util.confirmLoss()))) return;
-    const { lines, ...ordered } = await this.loader.during(this.state.ordered(order));
+    const { lines, ...ordered } = await this.loader.during(this.state.purchaseFrom(order));
     this.purchase.set(ordered);
     this.purchase.setLines(lines);
   });

@@ -54,11 +54,11 @@ export class PartRowComponent {
     if (this.row().isMoreThanOrdered(quantity)) void this.confirmQuantity(quantity, this.row().purchased().ordered);
   }
   /** Sets the quantity. If it is more than was ordered, asks for confirmation, because it may be a typing error. */
-  private confirmQuantity = userAction(async (quantity: Amount, otherwise: Amount = this.row().purchased().quantity) => {
+  private confirmQuantity = userAction(async (quantity: Amount, fallback: Amount = this.row().purchased().quantity) => {
     const row = this.row();
     if (row.isMoreThanOrdered(quantity)) {
       const isConfirmed = await this.util.confirm('Warning', 'Enter a quantity more than the defined quantity', 'Yes', 'No');
-      if (!isConfirmed) return row.setQuantity(otherwise);
+      if (!isConfirmed) return row.setQuantity(fallback);
       row.acceptAnyQuantity();
     }
     row.setQuantity(quantity);

@@ -21,7 +21,7 @@ import { orderedPurchase, storedPurchase } from '../stored-purchase';
 
 export type Step = 'invoice' | 'parts' | 'review';
 
-const same = (a: unknown, b: unknown): boolean =>
+const isSame = (a: unknown, b: unknown): boolean =>
   a === b || (Array.isArray(a) && Array.isArray(b) && a.length === b.length && a.every((item, index) => item === b[index]));
 
 /**
@@ -51,16 +51,16 @@ export class StockInState {
   readonly isChecked = signal(false);
 
   private readonly drafts;
-  readonly left;
+  readonly unfinished;
   readonly discard = () => this.drafts.discard();
   /** The purchase as it was when the visit began. */
-  private readonly start = signal<PurchaseDraft | undefined>(undefined);
+  private readonly initialDraft = signal<PurchaseDraft | undefined>(undefined);
   private readonly draft = computed((): PurchaseDraft => ({ ...this.purchase.draft(), pictures: this.pictures.sources() }));
   private wasTouched = false;
   readonly isTouched = computed(() => {
-    const [start, draft] = [this.start(), this.draft()];
+    const [initial, draft] = [this.initialDraft(), this.draft()];
     if (this.wasTouched) return true;
-    return !!start && Object.entries(draft).some(([name, value]) => !same(value, start[name as keyof PurchaseDraft]));
+    return !!initial && Object.entries(draft).some(([name, value]) => !isSame(value, initial[name as keyof PurchaseDraft]));
   });
 
   constructor() {
@@ -68,7 +68,7 @@ export class StockInState {
     const subject = this.storedId ? `stored ${this.storedId}` : purchaseOrder ? `order ${purchaseOrder.purchase_order_id}` : 'free';
     this.drafts = new VisitDraft<Step, PurchaseDraft>('DRAFT_STOCK_IN', subject);
     // a colleague may have corrected the stored purchase since
-    this.left = this.storedId ? signal(undefined) : this.drafts.left;
+    this.unfinished = this.storedId ? signal(undefined) : this.drafts.left;
     const { previous } = this.drafts;
     this.step = signal<Step>(previous?.view ?? 'invoice');
     this.wasTouched = !!previous?.isTouched;
@@ -81,31 +81,31 @@ export class StockInState {
       open: this.isReady() ? this.draft() : undefined,
       isTouched: this.isTouched(),
     }));
-    onNewDay(this.garage.time_zone, (previous) => this.followDay(previous));
+    onNewDay(this.garage.time_zone, (previous) => this.updateDate(previous));
   }
 
   /** The stock-in date is the time at which the user began, unless they change it. On a new day, an unchanged date is updated. */
-  private followDay(previous: string): void {
-    const start = this.start();
-    if (this.storedId || !start?.date?.startsWith(previous) || this.purchase.form().date !== start.date) return;
+  private updateDate(previous: string): void {
+    const initial = this.initialDraft();
+    if (this.storedId || !initial?.date?.startsWith(previous) || this.purchase.form().date !== initial.date) return;
     const date = garageNow(this.garage.time_zone);
-    this.start.set({ ...start, date });
+    this.initialDraft.set({ ...initial, date });
     this.purchase.set({ date });
   }
 
   async load(): Promise<void> {
     this.hasFailed.set(false);
     try {
-      this.begin(await this.beginning());
+      this.begin(await this.readInitialDraft());
     } catch (error) {
       if (!(error instanceof ReportedError)) throw error;
       this.hasFailed.set(true);
     }
   }
-  private async beginning(): Promise<PurchaseDraft> {
+  private async readInitialDraft(): Promise<PurchaseDraft> {
     const { purchaseOrder } = this.page.params;
     if (this.storedId) return storedPurchase(this.backend, this.storedId, await this.sources());
-    if (purchaseOrder) return { ...this.purchase.draft(), ...(await this.ordered(purchaseOrder)) };
+    if (purchaseOrder) return { ...this.purchase.draft(), ...(await this.purchaseFrom(purchaseOrder)) };
     return this.emptyDraft();
   }
   /** Whether taxes apply by default to a delivery without a purchase order. */
@@ -118,34 +118,34 @@ export class StockInState {
   private async sources() {
     return { garage: this.garage, taxes: await this.taxes.get() };
   }
-  async ordered(order: PurchaseOrder) {
+  async purchaseFrom(order: PurchaseOrder) {
     return orderedPurchase(this.backend, order, await this.sources());
   }
 
   async linesOfOrder(purchaseOrderId: number) {
-    return (await this.ordered(await this.backend.getPurchaseOrderById(purchaseOrderId))).lines;
+    return (await this.purchaseFrom(await this.backend.getPurchaseOrderById(purchaseOrderId))).lines;
   }
 
   private begin(draft: PurchaseDraft): void {
     this.restore(draft);
-    this.start.set(this.draft());
+    this.initialDraft.set(this.draft());
     this.isReady.set(true);
   }
   private restore(draft: PurchaseDraft): void {
-    this.purchase.restore(this.shown(draft));
+    this.purchase.restore(this.adapt(draft));
     this.pictures.load(draft.pictures);
   }
   /** Adapts the purchase to what this page can show. */
-  protected shown(draft: PurchaseDraft): PurchaseDraft {
+  protected adapt(draft: PurchaseDraft): PurchaseDraft {
     return draft;
   }
-  resume(left: PurchaseDraft): void {
-    this.drafts.resume(left);
-    this.restore(left);
-    this.left.set(undefined);
-    void this.followPrices();
+  resume(draft: PurchaseDraft): void {
+    this.drafts.resume(draft);
+    this.restore(draft);
+    this.unfinished.set(undefined);
+    void this.updatePrices();
   }
-  private async followPrices(): Promise<void> {
+  private async updatePrices(): Promise<void> {
     const rows = this.purchase.rows();
     if (!rows.length) return;
     const parts = await this.backend.getPartsByIds(rows.map(({ purchased }) => purchased().part.part_id)).catch(() => []);
@@ -160,23 +160,23 @@ export class StockInState {
    * an error if the user wants to check it first.
    */
   async merge(): Promise<void> {
-    const stored = await this.loader.during(this.changed());
+    const stored = await this.loader.during(this.readIfChanged());
     if (!stored) return;
     const mine = this.draft();
     const { conflicts } = mergedPurchase(mine, stored, true);
     const keepsMine = !conflicts.length || (await this.util.askToKeepMine(describeConflicts(conflicts)));
     if (keepsMine === undefined) throw new ReportedError('Somebody else was faster');
-    this.purchase.restore(this.shown(mergedPurchase(mine, stored, keepsMine).value));
+    this.purchase.restore(this.adapt(mergedPurchase(mine, stored, keepsMine).value));
     this.pictures.follow(mine.corrects!.read.pictures, stored.pictures);
   }
   /** Returns the stored purchase if it has changed since it was read. */
-  private async changed(): Promise<PurchaseDraft | undefined> {
+  private async readIfChanged(): Promise<PurchaseDraft | undefined> {
     const { updated_at } = await this.backend.getPurchaseOrderById(this.storedId!);
-    return updated_at === this.purchase.form().corrects?.updated_at ? undefined : this.beginning();
+    return updated_at === this.purchase.form().corrects?.updated_at ? undefined : this.readInitialDraft();
   }
 
   /** Waits for the correction, and remembers what was sent in case the response is lost. */
-  async sending<T>(correction: Promise<T>): Promise<T> {
+  async trackCorrection<T>(correction: Promise<T>): Promise<T> {
     const { corrects, ...sent } = this.draft();
     this.purchase.set({ corrects: { ...corrects!, sent } });
     try {

@@ -62,14 +62,14 @@ export class DiscountedRowComponent {
   }
 
   /** The price before the discount in the vendor's currency, while the user is typing it. */
-  private readonly typedBefore = signal<{ price: Amount; is: Amount } | undefined>(undefined);
+  private readonly typedBefore = signal<{ price: Amount; priceBefore: Amount } | undefined>(undefined);
   foreignBefore(): Amount {
     const [typed, before] = [this.typedBefore(), this.row().purchased().priceBefore ?? this.row().price()];
-    return typed?.is === before ? typed!.price : round(toNumber(before) * (this.terms().conversionRate ?? 0), 4);
+    return typed?.priceBefore === before ? typed!.price : round(toNumber(before) * (this.terms().conversionRate ?? 0), 4);
   }
   setForeignBefore(price: Amount): void {
     const { priceBefore = this.row().price() } = withForeignPriceBefore(this.row().purchased(), price, this.terms());
-    this.typedBefore.set({ price, is: priceBefore });
+    this.typedBefore.set({ price, priceBefore });
     this.discount({ priceBefore });
   }
   discount(typed: Pick<DiscountedPurchase, 'priceBefore' | 'discount'>): void {

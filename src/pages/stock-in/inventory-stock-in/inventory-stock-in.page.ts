@@ -31,7 +31,7 @@ import { DiscountedRowComponent } from './discounted-row.component';
 /** In the older form, a new purchase is paid and has no taxes by default. Selling prices aren't calculated from margins. */
 @Injectable()
 class OlderStockInState extends StockInState {
-  protected override shown(draft: PurchaseDraft) {
+  protected override adapt(draft: PurchaseDraft) {
     return { ...draft, hasMargins: false };
   }
   override get isTaxedByDefault() {
