@@ -99,18 +99,18 @@ export default class SelectVehiclePage {
       return { rows: content.map((vehicle) => ({ ...toRow(vehicle, vehicle.display_name), vehicle })), last };
     }
     const { vehicle_response, last } = await this.vehicles.vehicleSearchByCustomerId(this.garageId, user_id, query, page);
-    return { rows: vehicle_response.map((found) => toRow(found, found.vehicle_display_name)), last };
+    return { rows: vehicle_response.map((entry) => toRow(entry, entry.vehicle_display_name)), last };
   });
 
   constructor() {
     askBeforeLeaving(async () => this.info()?.confirmLeave() ?? true);
   }
 
-  private wasLeft = false;
+  private hasBeenShown = false;
   /** Reads the vehicles again, since one may have been added on another page. */
   ionViewWillEnter(): void {
-    if (this.wasLeft) void this.list.reload({ keepRows: true });
-    this.wasLeft = true;
+    if (this.hasBeenShown) void this.list.reload({ keepRows: true });
+    this.hasBeenShown = true;
   }
 
   choose = userAction(async (row: Row) => {
@@ -119,8 +119,8 @@ export default class SelectVehiclePage {
     if (this.page.isDialog) return this.page.close(vehicle);
     const { user_id, display_name: user_display_name, mobile_number: user_phone } = this.owner!;
     const { user_car_id, display_name, reg_number } = vehicle;
-    const shown = { vehicle_display_name: display_name ?? '', reg_number: reg_number ?? '' };
-    const vehicle_data = { user_car_id, user_id, user_display_name, user_phone, ...shown };
+    const names = { vehicle_display_name: display_name ?? '', reg_number: reg_number ?? '' };
+    const vehicle_data = { user_car_id, user_id, user_display_name, user_phone, ...names };
     await this.navigation.push('VehicleHistoryPage', { vehicle_data });
   });
 

@@ -62,7 +62,7 @@ export class PastOrderComponent {
     const rating = Math.min(5, Math.max(0, Math.round(this.order().review?.rating ?? 0)));
     return rating && { rating, shown: '★'.repeat(rating) + '☆'.repeat(5 - rating) };
   });
-  readonly written = computed(() => readReview(this.order().review?.comments));
+  readonly feedback = computed(() => readReview(this.order().review?.comments));
 
   showItems = userAction(() => this.dialogs.open(orderItems, { order: this.order() }));
 }

@@ -25,13 +25,13 @@ export class VehicleMenu {
   /** With `isOrderStarted`, the user came from a new order, so the menu doesn't offer to create another one. */
   async show(customer_data: CustomerData, vehicle_data: UserCar, isOrderStarted: boolean): Promise<void> {
     const { navigation } = this;
-    const both = { customer_data, vehicle_data };
+    const params = { customer_data, vehicle_data };
     const actions: (SheetAction & { if?: boolean })[] = [
       {
         text: text('Create repair order'),
         icon: 'new-order',
         if: !isOrderStarted && navigation.canAccess('CreateCustomer'),
-        run: () => navigation.push('CreateCustomer', both),
+        run: () => navigation.push('CreateCustomer', params),
       },
       {
         text: text('Edit vehicle'),
@@ -42,7 +42,7 @@ export class VehicleMenu {
         text: text('Create counter sale'),
         icon: 'cart',
         if: navigation.canAccess('InventoryCounterSalePage'),
-        run: () => navigation.push('InventoryCounterSalePage', both),
+        run: () => navigation.push('InventoryCounterSalePage', params),
       },
       {
         text: text('Change vehicle ownership'),

@@ -60,7 +60,7 @@ export default class VehicleSearchPage {
   readonly typed = signal<string | null | undefined>('');
   /** Whether the user has searched since choosing the field. */
   readonly hasSearched = signal(false);
-  readonly found = new PagedList(
+  readonly results = new PagedList(
     async (page, { text, name }) => {
       const { vehicle_response: rows, last } = await this.vehicles.searchVehicleCustomer(text, this.garageId, page, name);
       return { rows, last };
@@ -68,24 +68,24 @@ export default class VehicleSearchPage {
     { query: () => ({ text: this.typed() ?? '', name: this.field().name }) },
   );
 
-  private readonly hasNews = trackChanges(PEOPLE);
+  private readonly hasChanged = trackChanges(PEOPLE);
   ionViewWillEnter(): void {
-    if (this.hasNews()) void this.found.refresh();
+    if (this.hasChanged()) void this.results.refresh();
   }
 
   chooseField(name: unknown): void {
     this.field.set(FIELDS.find((field) => field.name === name)!);
     this.typed.set('');
     this.hasSearched.set(false);
-    this.found.clear();
+    this.results.clear();
   }
 
   /** `typed` is passed by the event, because the model of the field is updated with a delay, and a hand scanner sends Enter before that. */
   search(typed: string | null | undefined): void {
-    if (this.found.loading()) return;
+    if (this.results.loading()) return;
     this.typed.set(typed);
     this.hasSearched.set(true);
-    void this.found.reload();
+    void this.results.reload();
   }
 
   open = userAction((vehicle_data: VehicleSearchEntry) => this.navigation.push('VehicleHistoryPage', { vehicle_data }));
