@@ -43,7 +43,7 @@ import {
 import { VendorPurchasesService } from '../vendor-purchases.service';
 import '../icons';
 
-interface Typed {
+interface DuesForm {
   reference: string;
   /** The chosen day with the time of the choice. The time is kept, so that the payment is identical if it is sent again. */
   date?: string;
@@ -86,7 +86,7 @@ export default class ClearDuesPage {
   private readonly vendors = inject(VendorService);
   private readonly garage = inject(StorageService).garage;
   readonly zone = this.garage.time_zone;
-  readonly page = pageRef<PageParams['ClearDuesPage'] & { typed?: Typed }>();
+  readonly page = pageRef<PageParams['ClearDuesPage'] & { typed?: DuesForm }>();
   readonly t = t;
   readonly shownHead = shownHead;
   readonly localTime = localTime;
@@ -103,18 +103,18 @@ export default class ClearDuesPage {
       this.vendors.getGarageVendorsV2(this.garage.garage_id, undefined, 0, [garage_vendor_id]),
     ]);
     this.credit.set(toNumber(garage_vendors[0]?.credit_amount));
-    this.unpaid.set(undefined);
+    this.latestUnpaid.set(undefined);
     return newestFirst(unpaid);
   });
   /**
    * The unpaid purchases, read again after an earlier attempt turned out to be saved. They are only displayed and don't change the user's
    * input.
    */
-  private readonly unpaid = signal<readonly ExpenseEntry[] | undefined>(undefined);
-  readonly shown = computed(() => withLatest(this.purchases.rows(), this.unpaid()));
+  private readonly latestUnpaid = signal<readonly ExpenseEntry[] | undefined>(undefined);
+  readonly shown = computed(() => withLatest(this.purchases.rows(), this.latestUnpaid()));
   readonly total = computed(() => vendorDue(this.shown()));
 
-  readonly form = signal<Typed>(this.page.params.typed ?? { reference: '' });
+  readonly form = signal<DuesForm>(this.page.params.typed ?? { reference: '' });
   readonly shares = computed(() => {
     const { usesCredit, settlement, shares } = this.form();
     const due = vendorDue(this.purchases.rows());
@@ -136,7 +136,7 @@ export default class ClearDuesPage {
     return this.vendorPurchases.unpaid(this.page.params.vendorDetails!.garage_vendor_id);
   }
 
-  set(changes: Partial<Typed>): void {
+  set(changes: Partial<DuesForm>): void {
     this.form.update((form) => ({ ...form, ...changes }));
   }
 
@@ -183,7 +183,7 @@ export default class ClearDuesPage {
     try {
       await this.finance.updateExpenseInBulk(purchases(), afterReload);
     } catch (error) {
-      if (wasAlreadyStored(error)) this.unpaid.set(await this.readUnpaid());
+      if (wasAlreadyStored(error)) this.latestUnpaid.set(await this.readUnpaid());
       if (wasRefused(error)) await this.purchases.reload({ keepRows: true });
       throw error;
     }

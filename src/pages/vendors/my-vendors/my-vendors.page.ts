@@ -58,11 +58,11 @@ export default class MyVendorsPage {
     else if (editing) void this.add(editing.typed);
   }
 
-  private wasLeft = false;
+  private hasBeenShown = false;
   /** Updates the list, since vendors can also be edited on the page with their account. */
   ionViewWillEnter(): void {
-    if (this.wasLeft) void this.list.refresh();
-    this.wasLeft = true;
+    if (this.hasBeenShown) void this.list.refresh();
+    this.hasBeenShown = true;
   }
 
   detailsOf({ address, tax_number, pan }: GarageVendor) {

@@ -35,7 +35,7 @@ import { round, toNumber } from '#rules/money/rounding';
 import { refundMode } from '#rules/money/refund-mode';
 import { vendorDues } from '#rules/vendors/due';
 
-interface Typed {
+interface RefundForm {
   /** Missing while the suggested amount applies, which is the overpaid amount or, if there is none, the whole amount. */
   amount?: string;
   /** Whether the amount is returned as vendor's credit. Missing while this follows from the payments. */
@@ -107,7 +107,7 @@ export default class ReturnPaymentPage {
   private readonly util = inject(UtilService);
   private readonly loader = inject(LoaderService);
   private readonly storage = inject(StorageService);
-  readonly page = pageRef<PageParams['ReturnPaymentPage'] & { typed?: Typed }>();
+  readonly page = pageRef<PageParams['ReturnPaymentPage'] & { typed?: RefundForm }>();
   readonly t = t;
   readonly shownHead = shownHead;
 
@@ -125,8 +125,8 @@ export default class ReturnPaymentPage {
     const money = this.payments()?.filter(({ payment_channel }) => payment_channel !== 'CREDIT_POINT') ?? [];
     return refundMode(money) ?? this.expense().payment_mode ?? '';
   });
-  private readonly start: Typed = { comment: '' };
-  readonly form = signal(this.page.params.typed ?? this.start);
+  private readonly initialForm: RefundForm = { comment: '' };
+  readonly form = signal(this.page.params.typed ?? this.initialForm);
   readonly usesCredit = computed(
     () => this.kept().points > 0 && (this.form().usesCredit ?? refundMode(this.payments() ?? []) === 'CREDIT_POINT'),
   );
@@ -151,7 +151,7 @@ export default class ReturnPaymentPage {
 
   constructor() {
     keepTyped(this.page, this.form);
-    const isChanged = () => Object.keys(changedMembers(this.form(), this.start)).length > 0;
+    const isChanged = () => Object.keys(changedMembers(this.form(), this.initialForm)).length > 0;
     askWhileUnsaved(isChanged);
   }
 
@@ -170,7 +170,7 @@ export default class ReturnPaymentPage {
   });
   private readonly readPayments = () => this.finance.getOutgoingPayment(this.expense().expense_id!, this.userId);
 
-  set(changes: Partial<Typed>): void {
+  set(changes: Partial<RefundForm>): void {
     this.form.update((form) => ({ ...form, ...changes }));
   }
 

@@ -46,11 +46,11 @@ export default class VendorDueAmountPage {
   readonly openId = signal<number | undefined>(undefined);
   readonly dues = singlePageList(() => this.purchases.open(this.openId()!));
 
-  private wasLeft = false;
+  private hasBeenShown = false;
   /** Updates the list, since dues can be cleared on the pages that open from here. */
   ionViewWillEnter(): void {
-    void (this.wasLeft ? this.vendors.refresh() : this.vendors.reload());
-    this.wasLeft = true;
+    void (this.hasBeenShown ? this.vendors.refresh() : this.vendors.reload());
+    this.hasBeenShown = true;
     if (this.openId()) void this.showDues();
   }
 
@@ -67,10 +67,10 @@ export default class VendorDueAmountPage {
     await this.dues.reload({ keepRows: true });
     if (this.dues.failed() || id !== this.openId()) return;
     const rows = this.dues.rows();
-    const now = { total_due_amount: vendorDues(rows).due, overpaid_purchases: rows.filter((purchase) => purchaseDue(purchase) < 0) };
+    const totals = { total_due_amount: vendorDues(rows).due, overpaid_purchases: rows.filter((purchase) => purchaseDue(purchase) < 0) };
     this.vendors.replace(
       ({ garage_vendor_id }) => garage_vendor_id === id,
-      (vendor) => (rows.length ? { ...vendor, ...now } : undefined),
+      (vendor) => (rows.length ? { ...vendor, ...totals } : undefined),
     );
   }
 

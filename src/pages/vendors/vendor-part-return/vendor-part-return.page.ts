@@ -169,10 +169,10 @@ export default class VendorPartReturnPage {
    */
   private async confirmShortStock(): Promise<boolean> {
     const lines = await this.loader.during(this.readLines());
-    const going = this.items().filter((item) =>
+    const returning = this.items().filter((item) =>
       lines.some(({ part_id, left }) => part_id === item.part_id && left >= item.purchase_quantity),
     );
-    return this.shortStock.allows(going.map(({ part_id, purchase_quantity }) => ({ part_id, quantity: -purchase_quantity })));
+    return this.shortStock.allows(returning.map(({ part_id, purchase_quantity }) => ({ part_id, quantity: -purchase_quantity })));
   }
 
   private readonly nextPage = this.page.params.screen ? 'InventoryNewPage' : undefined;

@@ -102,12 +102,12 @@ export default class VendorPurchaseDetailsPage {
     if (editing) void this.edit(editing.typed);
   }
 
-  private wasLeft = false;
+  private hasBeenShown = false;
   /** Reads everything again, since pages that open from here record payments, refunds and returns. */
   ionViewWillEnter(): void {
     void this.stored.reload({ keepRows: true });
-    if (this.wasLeft) void Promise.all([this.open.reload({ keepRows: true }), this.paid.refresh()]);
-    this.wasLeft = true;
+    if (this.hasBeenShown) void Promise.all([this.open.reload({ keepRows: true }), this.paid.refresh()]);
+    this.hasBeenShown = true;
   }
 
   edit = userAction(async (typed?: Partial<CreateVendorRequest>) => {
