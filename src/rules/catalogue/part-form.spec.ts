@@ -1,6 +1,7 @@
 import { expect, it, test } from 'vitest';
+import { toConflicts } from '#core/typed/describe-conflicts';
 import type { PartRecord } from '#backend/catalogue';
-import { errorIn, needsDuplicateCheck, openingStock, type PartForm, partForm, partRequest } from './part-form';
+import { errorIn, needsDuplicateCheck, openingStock, type PartForm, partForm, partLabels, partRequest } from './part-form';
 
 const pads: PartRecord = {
   part_id: 7,
@@ -79,4 +80,11 @@ test.each([
   const stock = openingStock({ ...newPart, running_stock, hasOpeningStock, capacity: '9.5' }, pads, 1, isNew);
   expect(stock?.running_stock).toBe(begun);
   if (stock) expect(stock).toMatchObject({ part_id: 7, capacity: 9.5, alert_threshold: null, active: true });
+});
+
+it('hides the margin in a conflict from users who may not see purchase prices', () => {
+  const stored = { mrp: '120', margin: '20' };
+  const price = { name: 'Selling price', now: '120' };
+  expect(toConflicts(partLabels(false), stored)).toEqual([price]);
+  expect(toConflicts(partLabels(true), stored)).toEqual([price, { name: 'Margin/markup', now: '20' }]);
 });

@@ -48,7 +48,7 @@ export interface PartForm extends PartPrices {
   isCleared?: boolean;
 }
 
-export const PART_NAMES: FieldLabels<PartForm> = {
+const LABELS: FieldLabels<PartForm> = {
   withValue: {
     part_name: text('Part name'),
     part_number: text('Part no.'),
@@ -73,6 +73,12 @@ export const PART_NAMES: FieldLabels<PartForm> = {
     fitment: text('Vehicles'),
   },
 };
+
+/** The margin is as confidential as the purchase price, which can be calculated from it and the selling price. */
+export function partLabels(showsPurchasePrices: boolean): FieldLabels<PartForm> {
+  const { margin, ...withValue } = LABELS.withValue;
+  return { ...LABELS, withValue: showsPurchasePrices ? { margin, ...withValue } : withValue };
+}
 
 export const PART_LISTS: EditedLists<PartForm> = { fitment: { merge: mergeFitments, enabledBy: 'is_generic' } };
 

@@ -21,7 +21,7 @@ import {
   needsDuplicateCheck,
   openingStock,
   PART_LISTS,
-  PART_NAMES,
+  partLabels,
   type PartForm,
   partForm,
   type PartFormRules,
@@ -93,15 +93,12 @@ export class PartFormModel {
     const initial: StoredPart | undefined = this.part && { part: this.part };
     this.stored.set(initial);
     const toForm = (stored?: StoredPart) => ({ ...partForm(stored), ...(!stored && { part_name: page.params.name ?? '' }) });
-    const { margin, ...written } = PART_NAMES.withValue;
-    // the margin is as confidential as the purchase price, which can be calculated from it and the sales price
-    const names = { ...PART_NAMES, written: this.showsPurchasePrices ? { margin, ...written } : written };
     this.edited = new EditedRecord(page, {
       initial,
       read: () => this.read(),
       toForm,
       changes: changedPart,
-      names,
+      names: partLabels(this.showsPurchasePrices),
       lists: PART_LISTS,
     });
     askWhileUnsaved(() => this.edited.typed());
