@@ -15,7 +15,6 @@ type TextMember = { [K in keyof Garage]-?: Garage[K] extends string | undefined 
       labelPlacement="stacked"
       [label]="label() + (required() ? ' *' : '')"
       [type]="type()"
-      [inputmode]="digits() ? 'numeric' : undefined"
       [ngModel]="form.profile()[name()]"
       (ngModelChange)="change($event)"
     />
@@ -28,7 +27,6 @@ export class ProfileFieldComponent {
   readonly name = input.required<TextMember>();
   readonly label = input.required<string>();
   readonly required = input(false, { transform: booleanAttribute });
-  readonly digits = input(false, { transform: booleanAttribute });
   readonly type = input<'text' | 'url'>('text');
 
   change(text: string): void {
