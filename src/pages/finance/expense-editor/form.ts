@@ -114,7 +114,7 @@ export function expenseError(
   const amount = round(toNumber(fields.amount));
   if (isPurchase && !fields.vendor) return text('Please select vendor');
   if (amount < 0) return text('Amount should not be less than 0');
-  if (!amount) return isPurchase ? text('Please enter amount') : text('Please enter amount');
+  if (!amount) return text('Please enter amount');
   if (!isPurchase && !fields.head) return text('Please select expense label');
   if (!fields.time) return text('Please select date');
   return lacksTax ? text('Please select tax') : undefined;
