@@ -49,7 +49,7 @@ const PAGES: Record<DashboardReportName, ReportPage> = {
     toRequest: (answers) => ({ ...answers, statuses: BILLED }),
   }),
   'Order Based Income Reports': adaptType('Order Based Income Report'),
-  'Tax Reports': { ...VAT, together: text('Please select at least one from input/output') },
+  'Tax Reports': VAT,
   'Revenue Reports': REVENUE,
   'Outgoing Payment Report': adaptType('Outgoing Payment'),
   'Open order Report': adapt(OPEN_ORDERS, {
