@@ -2,7 +2,6 @@ import { Component } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { pageRef } from '#core/pages/navigation';
-import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
 import type { CsvUpload } from '#backend/catalogue-csv';
@@ -20,16 +19,11 @@ import { csvHistory, type HistoryParams } from '../csv-upload/csv-history';
         /></ion-button>
       }
     </app-header>
-    <app-csv-upload isPlain [upload]="upload" [sample]="history.sample" [sampleText]="sampleText" />
+    <app-csv-upload isPlain [upload]="history.upload" [sample]="history.sample" [sampleText]="history.sampleText" />
   `,
 })
 export default class CsvUploadHistoryPage {
   readonly page = pageRef<HistoryParams, CsvUpload>();
-  readonly history = csvHistory(this.page, {
-    text: text('Download service master CSV'),
-    confirmation: text('The table is on its way to your email.'),
-  });
-  readonly upload = this.history.upload;
-  readonly sampleText = this.upload.kind === 'inventory' ? text('Download inventory CSV') : text('Download sample CSV');
+  readonly history = csvHistory(this.page);
   readonly t = t;
 }

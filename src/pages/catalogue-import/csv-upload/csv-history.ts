@@ -19,14 +19,10 @@ interface Mailing {
   text: string;
   /** Requests the file. Returns false if the user cancels. */
   request: () => Promise<unknown>;
-  confirmation: string;
 }
 
-/**
- * Shared by the two pages that upload a CSV file and list previous uploads. `services` contains the page's texts for requesting the list of
- * all services.
- */
-export function csvHistory(page: PageRef<HistoryParams, CsvUpload>, services: Pick<Mailing, 'text' | 'confirmation'>) {
+/** Shared by the two pages that upload a CSV file and list previous uploads. */
+export function csvHistory(page: PageRef<HistoryParams, CsvUpload>) {
   const csv = inject(CsvService);
   const util = inject(UtilService);
   const { garage_id, group_id } = inject(StorageService).garage;
@@ -53,19 +49,16 @@ export function csvHistory(page: PageRef<HistoryParams, CsvUpload>, services: Pi
 
   const chooseSampleType = (atOnce?: (parts: PartChoice) => unknown) =>
     upload.choosePartType(text('Choose the part type for the sample CSV file'), undefined, atOnce);
-  const mail = async ({ request, confirmation }: Pick<Mailing, 'request' | 'confirmation'>) => {
-    if ((await request()) !== false) await util.presentToast(confirmation, 'done');
+  const mail = async (request: Mailing['request']) => {
+    if ((await request()) !== false) await util.presentToast('The table is on its way to your email.', 'done');
   };
   const samples: Record<CsvKind, () => unknown> = {
     parts: () =>
       chooseSampleType((parts) => upload.openSample(parts === 'TYRE' ? settings.TYRE_PART_SAMPLE_CSV_URL : settings.PART_SAMPLE_CSV_URL)),
     inventory: () =>
-      mail({
-        request: async () => {
-          const part_type = await chooseSampleType();
-          return !!part_type && csv.getSampleCsvReportForPart(garage_id, { including_non_inventory: false, part_type });
-        },
-        confirmation: text('The table is on its way to your email.'),
+      mail(async () => {
+        const part_type = await chooseSampleType();
+        return !!part_type && csv.getSampleCsvReportForPart(garage_id, { including_non_inventory: false, part_type });
       }),
     services: () => upload.openSample(settings.SERVICE_SAMPLE_CSV_URL),
     custom_part_pricing: () => upload.openTable(csv.customerPartCsvDownload(garage_id, customer_id)),
@@ -76,28 +69,30 @@ export function csvHistory(page: PageRef<HistoryParams, CsvUpload>, services: Pi
 
   /** Files with the garage's current data. */
   const mailings: Partial<Record<CsvKind, Mailing>> = {
-    services: { request: () => csv.getSampleCsvReportForService(garage_id), ...services },
+    services: {
+      text: text('Download service master CSV'),
+      request: () => csv.getSampleCsvReportForService(garage_id),
+    },
     parts: {
       text: text('Download part master CSV'),
       request: async () => {
         const part_type = await upload.choosePartType(text('Please choose part type'), text('Part and battery'));
         return !!part_type && csv.getSampleCsvReportForPart(garage_id, { including_non_inventory: true, part_type });
       },
-      confirmation: text('The table is on its way to your email.'),
     },
     inventory: {
       text: text('Download inventory CSV'),
       request: () => csv.getSampleCsvReportForPart(garage_id, { including_inventory: false }),
-      confirmation: text('The table is on its way to your email.'),
     },
   };
   return {
     heading,
     upload,
+    sampleText: kind === 'inventory' ? text('Download inventory CSV') : text('Download sample CSV'),
     sample: userAction(() => kind && samples[kind]()),
     mailing: kind && mailings[kind],
     showOptions: userAction((mailing: Mailing) =>
-      util.showActions('CSV options', [{ text: mailing.text, icon: 'download', run: () => mail(mailing) }]),
+      util.showActions('CSV options', [{ text: mailing.text, icon: 'download', run: () => mail(mailing.request) }]),
     ),
   };
 }

@@ -5,7 +5,6 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { openLink } from '#core/screen/device';
 import { pageRef } from '#core/pages/navigation';
 import { settings } from '#core/backend/settings';
-import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
 import type { CsvUpload } from '#backend/catalogue-csv';
@@ -23,7 +22,7 @@ import { csvHistory, type HistoryParams } from '../csv-upload/csv-history';
         /></ion-button>
       }
     </app-header>
-    <app-csv-upload [upload]="upload" [sample]="history.sample" [sampleText]="sampleText">
+    <app-csv-upload [upload]="history.upload" [sample]="history.sample" [sampleText]="history.sampleText">
       @if (guide) {
         <ion-item button (click)="openGuide()">{{ t('How to upload masters') }}</ion-item>
       }
@@ -32,12 +31,7 @@ import { csvHistory, type HistoryParams } from '../csv-upload/csv-history';
 })
 export default class NewCsvUploadHistoryPage {
   readonly page = pageRef<HistoryParams, CsvUpload>();
-  readonly history = csvHistory(this.page, {
-    text: text('Download service master CSV'),
-    confirmation: text('The table is on its way to your email.'),
-  });
-  readonly upload = this.history.upload;
-  readonly sampleText = this.upload.kind === 'inventory' ? text('Download inventory CSV') : text('Download sample CSV');
+  readonly history = csvHistory(this.page);
   readonly guide = settings.CSV_UPLOAD_GUIDE_URL;
   readonly t = t;
 
