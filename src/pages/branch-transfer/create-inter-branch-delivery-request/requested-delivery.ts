@@ -78,9 +78,9 @@ export class RequestedDelivery {
     const inputError = step === 'reject' ? undefined : answerError(step, this.lines(), this.stock.quantities());
     if (inputError) return this.util.presentToast(inputError);
     const { stock_out_request_id: id, updated_at } = this.record();
-    const seen = step === 'reject' ? { updated_at } : {};
+    const version = step === 'reject' ? { updated_at } : {};
     try {
-      await this.backend.updateStockOutRequest(this.garageId, id, { ...deliveryUpdate(step, this.lines()), ...seen });
+      await this.backend.updateStockOutRequest(this.garageId, id, { ...deliveryUpdate(step, this.lines()), ...version });
     } catch (error) {
       await this.refresh();
       throw error;
