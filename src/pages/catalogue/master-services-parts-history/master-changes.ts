@@ -87,7 +87,7 @@ const timeOf = ({ action }: MasterState) => (action.updated_at ? Date.parse(`${a
 export function masterChanges(states: readonly MasterState[], type: ItemType, zone: string | undefined): MasterChange[] {
   const fields = FIELDS[type] ?? [];
   const ordered = [...states].sort((a, b) => timeOf(a) - timeOf(b));
-  const asChange = ({ user_name, screen, action }: MasterState, changed: FieldChange[]): MasterChange => ({
+  const toChange = ({ user_name, screen, action }: MasterState, changed: FieldChange[]): MasterChange => ({
     user_name,
     screen,
     time: toLocalTimeInStandardFormat(action.updated_at, zone),
@@ -96,7 +96,7 @@ export function masterChanges(states: readonly MasterState[], type: ItemType, zo
 
   const first = ordered.slice(0, 1).map((state) => {
     const filledFields = fields.filter(({ isOnlyCompared, read }) => !isOnlyCompared && !isEmpty(read(state.action)));
-    return asChange(
+    return toChange(
       state,
       filledFields.map(({ label, read }) => ({ label, from: null, to: read(state.action) })),
     );
@@ -104,7 +104,7 @@ export function masterChanges(states: readonly MasterState[], type: ItemType, zo
   const later = ordered.slice(1).map((state, index) => {
     const before = ordered[index]!.action;
     const changed = fields.filter(({ read }) => !isSame(read(before), read(state.action)));
-    return asChange(
+    return toChange(
       state,
       changed.map(({ label, read }) => ({ label, from: read(before), to: read(state.action) })),
     );
