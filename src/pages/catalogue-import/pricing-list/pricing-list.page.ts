@@ -13,7 +13,7 @@ import type { PriceWork } from '#blocks/catalogue/price-sheet/price-sheet';
 import { priceTab, PriceTabComponent } from '#blocks/catalogue/price-sheet/price-tab.component';
 import { priceKinds } from './price-kinds';
 
-type Kept = Partial<Record<'service' | 'part', PriceWork>>;
+type UnsavedPrices = Partial<Record<'service' | 'part', PriceWork>>;
 
 /** Edits the prices that a customer pays instead of the usual ones. */
 @Component({
@@ -32,7 +32,7 @@ type Kept = Partial<Record<'service' | 'part', PriceWork>>;
   `,
 })
 export default class PricingListPage {
-  readonly page = pageRef<PageParams['PricingListPage'] & { typed?: Kept }>();
+  readonly page = pageRef<PageParams['PricingListPage'] & { typed?: UnsavedPrices }>();
   readonly t = t;
 
   private readonly kinds = priceKinds(this.page.params.customerId!, this.page.params.name);
@@ -41,12 +41,12 @@ export default class PricingListPage {
   readonly part = priceTab(this.kinds.part, this.page.params.typed?.part);
 
   constructor() {
-    const work = () => {
-      const kept = { service: this.service.sheet.work(), part: this.part.sheet.work() };
-      return kept.service || kept.part ? kept : undefined;
+    const unsavedPrices = () => {
+      const prices = { service: this.service.sheet.work(), part: this.part.sheet.work() };
+      return prices.service || prices.part ? prices : undefined;
     };
-    keepTyped(this.page, work);
-    askWhileUnsaved(work);
+    keepTyped(this.page, unsavedPrices);
+    askWhileUnsaved(unsavedPrices);
   }
 
   /** Reads the prices again, since an uploaded file or a colleague may have changed them. */
