@@ -12,8 +12,8 @@ export interface Charts {
   byDate: Series;
   byOutlet: Series;
 }
-const NOTHING: Series = { income: [], expense: [], orderCount: [] };
-const NO_CHARTS: Charts = { byDate: NOTHING, byOutlet: NOTHING };
+const EMPTY_SERIES: Series = { income: [], expense: [], orderCount: [] };
+const NO_CHARTS: Charts = { byDate: EMPTY_SERIES, byOutlet: EMPTY_SERIES };
 
 /** Days have the format "05-03-2024", months "2024-03". */
 const isDay = (key: string) => key.split('-').length === 3;

@@ -22,7 +22,7 @@ export interface OutletChoice {
     <ion-content class="vm-plain">
       <div class="vm-options" role="group" [attr.aria-label]="t('Select outlets')">
         <label class="vm-pick">
-          <input class="vm-check" type="checkbox" [checked]="all()" (change)="selectAll(!all())" />
+          <input class="vm-check" type="checkbox" [checked]="isAllSelected()" (change)="selectAll(!isAllSelected())" />
           <b>{{ t('Select all') }}</b>
         </label>
         @for (outlet of outlets; track outlet.garage_id) {
@@ -49,7 +49,7 @@ export default class OutletFilterDialog {
   readonly outlets = this.page.params.allOutlets ?? [];
   private readonly before = this.page.params.selectedOutlets ?? [];
   readonly selectedOutlets = signal([...new Set(this.before)]);
-  readonly all = computed(() => !!this.selectedOutlets().length && this.selectedOutlets().length === this.outlets.length);
+  readonly isAllSelected = computed(() => !!this.selectedOutlets().length && this.selectedOutlets().length === this.outlets.length);
   readonly idOf = ({ garage_id }: Garage) => String(garage_id);
 
   constructor() {
