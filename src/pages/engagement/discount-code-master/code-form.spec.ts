@@ -17,7 +17,7 @@ import { codeRequest } from './code-request';
 
 const today = '2025-06-10';
 const garage = { garage_id: 3, group_id: 8 };
-const named = (...ids: number[]) => ids.map((id) => ({ id, name: `#${id}` }));
+const items = (...ids: number[]) => ids.map((id) => ({ id, name: `#${id}` }));
 const base: CodeForm = { ...newCode(today), discount_code: 'SUMMER10', promotion_name: 'Summer', life_time: true, unlimited: true };
 const fixed: CodeForm = { ...base, discount_value: '15' };
 const rule: CodeForm = {
@@ -49,7 +49,7 @@ it.each<[CodeForm, Partial<CodeForm>, string | undefined]>([
   [fixed, { is_customer_selection_checked: true }, 'Please select customer'],
   [fixed, { promotion_name: ' ' }, 'Please enter promotion name'],
   [fixed, { applicable_for: 'SERVICE' }, 'Please select service to continue'],
-  [fixed, { applicable_for: 'ALL', services: named(1, 2) }, 'Please select service and part to continue'],
+  [fixed, { applicable_for: 'ALL', services: items(1, 2) }, 'Please select service and part to continue'],
   [fixed, { minimum_order_amount: '-1' }, 'Minimum discount amount cannot be negative'],
   [fixed, { max_discount: '0' }, 'Max discount amount cannot be negative or zero'],
   [fixed, { max_discount: '0', discount_type: 'AMOUNT' }, undefined],
@@ -88,7 +88,7 @@ it('accepts a stored code that started in the past, but no maximum below the num
 
 const NO_DISCOUNT = { discount_value: null, minimum_order_amount: null, max_discount: null, applicable_for: null };
 const NO_CASHBACK = { is_discount_in_loyalty: false, loyalty_discount_type: null, loyalty_discount_value: null, max_cashback: null };
-const typed = { minimum_order_amount: '', applicable_for: 'SERVICE', services: named(4, 5), parts: named(6) } as const;
+const typed = { minimum_order_amount: '', applicable_for: 'SERVICE', services: items(4, 5), parts: items(6) } as const;
 
 it.each<[string, CodeForm, Partial<DiscountCode>]>([
   [
@@ -155,7 +155,7 @@ it('sends whole days, the chosen customers, and null if there is no limit', () =
     ...fixed,
     discount_code: 'summer10 ',
     is_customer_selection_checked: true,
-    customers: named(11, 12),
+    customers: items(11, 12),
     max_usage_count: '3',
   };
   const request = codeRequest(withLifetime(limited, true, today), garage);
@@ -174,12 +174,12 @@ it('sends whole days, the chosen customers, and null if there is no limit', () =
 it('sends an unchanged code as it was loaded', () => {
   const zone = 'Asia/Dubai';
   const stored: DiscountCode = {
-    ...codeRequest({ ...rule, customers: named(9), is_customer_selection_checked: true, applicable_days: ['MONDAY'] }, garage),
+    ...codeRequest({ ...rule, customers: items(9), is_customer_selection_checked: true, applicable_days: ['MONDAY'] }, garage),
     valid_from: '2025-06-09T20:00:00',
     valid_till: '2025-07-01T19:59:59',
     life_time: false,
   };
-  const names: CodeNames = { customers: named(9), services: [], parts: named(7), buy: 'Oil', get: 'Oil filter' };
+  const names: CodeNames = { customers: items(9), services: [], parts: items(7), buy: 'Oil', get: 'Oil filter' };
   const form = storedCode(stored, names, zone);
   expect([form.valid_from, form.valid_till]).toEqual(['2025-06-10T00:00:00', '2025-07-01T00:00:00']);
   const { valid_from, valid_till, ...rest } = codeRequest(form, garage);

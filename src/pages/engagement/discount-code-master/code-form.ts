@@ -13,7 +13,7 @@ import { toNumber, type Amount } from '#rules/money/rounding';
 export type CodeKind = 'FIXED' | 'CONDITION' | 'LOYALTY' | 'COUPON';
 
 /** A customer, service or part that the code is limited to. */
-export interface Named {
+export interface NamedItem {
   id: number;
   name: string;
 }
@@ -41,7 +41,7 @@ export interface CodeForm extends Versioned {
   used_count: number;
   applicable_days: Weekday[];
   is_customer_selection_checked: boolean;
-  customers: Named[];
+  customers: NamedItem[];
   publish_to_portal: boolean;
   status: boolean;
   kind: CodeKind;
@@ -51,8 +51,8 @@ export interface CodeForm extends Versioned {
   discount_value: Amount;
   max_discount: Amount;
   applicable_for: ItemType | 'ALL' | 'NONE';
-  services: Named[];
-  parts: Named[];
+  services: NamedItem[];
+  parts: NamedItem[];
 
   buy: RuleItem;
   get: RuleItem;
@@ -115,7 +115,7 @@ export function mergedDays(...lists: Parameters<typeof mergeChoices<Weekday>>): 
   return mine.length && stored.length && merged.length ? WEEKDAYS.filter((day) => merged.includes(day)) : undefined;
 }
 
-const mergeNamed = mergeByKey(({ id }: Named) => id);
+const mergeNamed = mergeByKey(({ id }: NamedItem) => id);
 
 export const CODE_LISTS: EditedLists<CodeForm> = {
   applicable_days: { merge: mergedDays },
@@ -161,9 +161,9 @@ export const newCode = (today: string): CodeForm => ({
 
 /** The names of the customers and items to which a stored code refers by id or number. */
 export interface CodeNames {
-  customers: Named[];
-  services: Named[];
-  parts: Named[];
+  customers: NamedItem[];
+  services: NamedItem[];
+  parts: NamedItem[];
   buy: string;
   get: string;
 }

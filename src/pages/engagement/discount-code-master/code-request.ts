@@ -2,9 +2,9 @@ import { dayEnd, dayStart } from '#core/words/dates';
 import type { Garage } from '#core/session/records';
 import type { DiscountCode, PromotionRule } from '#backend/discounts';
 import { toNumber, type Amount } from '#rules/money/rounding';
-import { givesCashback, givesDiscount, isCapped, type CodeForm, type Named } from './code-form';
+import { givesCashback, givesDiscount, isCapped, type CodeForm, type NamedItem } from './code-form';
 
-const idsOf = (named: readonly Named[]) => named.map(({ id }) => id);
+const idsOf = (items: readonly NamedItem[]) => items.map(({ id }) => id);
 /** An empty field means no limit. */
 const limit = (value: Amount) => (value === '' ? null : toNumber(value));
 

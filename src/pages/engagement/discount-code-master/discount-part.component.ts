@@ -13,7 +13,7 @@ import { t } from '#core/words/translation';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { itemId, type PartLineItem, type ServiceLineItem } from '#rules/orders/cart';
 import { partPicker, servicePicker } from '#pages/pickers/dialogs';
-import { isCapped, type CodeForm, type Named } from './code-form';
+import { isCapped, type CodeForm, type NamedItem } from './code-form';
 import { NamedRowsComponent } from './named-rows.component';
 
 const RANGES: { range: CodeForm['applicable_for']; label: string }[] = [
@@ -24,9 +24,9 @@ const RANGES: { range: CodeForm['applicable_for']; label: string }[] = [
 ];
 
 const row = { quantity: 1, discount: 0 };
-const servicesToPick = (services: readonly Named[]) =>
+const servicesToPick = (services: readonly NamedItem[]) =>
   services.map(({ id, name }): ServiceLineItem => ({ ...row, service: { service_id: id, service_display_name: name } }));
-const partsToPick = (parts: readonly Named[]) =>
+const partsToPick = (parts: readonly NamedItem[]) =>
   parts.map(({ id, name }): PartLineItem => ({ ...row, part: { part_id: id, part_display_name: name } }));
 
 /** The fields for the discount on an order, or on some of its items. */
@@ -119,20 +119,20 @@ export class DiscountPartComponent {
   addServices = userAction(async () => {
     const already_selected = servicesToPick(this.form().services);
     const picked = await this.dialogs.open(servicePicker, { already_selected, isAddService: true });
-    const named = picked?.cart.map((serviceLineItem) => ({
+    const items = picked?.cart.map((serviceLineItem) => ({
       id: itemId(serviceLineItem),
       name: serviceLineItem.service.service_name ?? serviceLineItem.service.service_display_name,
     }));
-    if (named) this.changed.emit({ services: named });
+    if (items) this.changed.emit({ services: items });
   });
 
   addParts = userAction(async () => {
     const params = { showQty: false, part_recommendation: false, isAddParts: true };
     const picked = await this.dialogs.open(partPicker, { ...params, already_selected: partsToPick(this.form().parts) });
-    const named = picked?.cart.map((partLineItem) => ({
+    const items = picked?.cart.map((partLineItem) => ({
       id: itemId(partLineItem),
       name: partLineItem.part.part_name ?? partLineItem.part.part_display_name,
     }));
-    if (named) this.changed.emit({ parts: named });
+    if (items) this.changed.emit({ parts: items });
   });
 }

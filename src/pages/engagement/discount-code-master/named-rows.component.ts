@@ -2,7 +2,7 @@ import { Component, input, model, output } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { t } from '#core/words/translation';
-import type { Named } from './code-form';
+import type { NamedItem } from './code-form';
 
 /** The customers, services or parts that a code is limited to, with a button to add more. */
 @Component({
@@ -37,11 +37,11 @@ import type { Named } from './code-form';
 export class NamedRowsComponent {
   readonly heading = input.required<string>();
   readonly addText = input.required<string>();
-  readonly rows = model.required<Named[]>();
+  readonly rows = model.required<NamedItem[]>();
   readonly add = output();
   readonly t = t;
 
-  remove({ id }: Named): void {
+  remove({ id }: NamedItem): void {
     this.rows.update((rows) => rows.filter((row) => row.id !== id));
   }
 }
