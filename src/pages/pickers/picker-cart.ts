@@ -20,7 +20,7 @@ export interface PickerParams<R extends Row> {
   /** "4": the user selects one item with one tap, or all items. */
   promotionType?: string;
 }
-export interface Picked<R extends Row> {
+export interface PickerResult<R extends Row> {
   cart: R[];
   selectedAll?: true;
 }

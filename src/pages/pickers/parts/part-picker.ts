@@ -18,7 +18,7 @@ import { isInIssuance } from '#rules/orders/allowed';
 import { atAgreedPrice, type PartLineItem } from '#rules/orders/cart';
 import { STAYS_BILLED } from '#rules/orders/row-error';
 import { partForm } from '#pages/catalogue/dialogs';
-import { isSingleChoice, type Picked, PickerCart, type PickerParams } from '../picker-cart';
+import { isSingleChoice, type PickerResult, PickerCart, type PickerParams } from '../picker-cart';
 
 interface Params extends PickerParams<PartLineItem> {
   /** Asks the user before a part that isn't in stock is selected. */
@@ -55,7 +55,7 @@ export class PartPicker {
   private readonly util = inject(UtilService);
   private readonly dialogs = inject(DialogService);
   private readonly scanner = inject(ScanService);
-  readonly page = pageRef<Params, Picked<PartLineItem>>();
+  readonly page = pageRef<Params, PickerResult<PartLineItem>>();
   private readonly params = this.page.params;
 
   private readonly garage = this.storage.garage;

@@ -21,7 +21,7 @@ import type { ServiceLineItem } from '#rules/orders/cart';
 import { STAYS_BILLED } from '#rules/orders/row-error';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { serviceForm } from '#pages/catalogue/dialogs';
-import { isSingleChoice, type Picked, PickerCart, type PickerParams } from '../picker-cart';
+import { isSingleChoice, type PickerResult, PickerCart, type PickerParams } from '../picker-cart';
 import { PickerHeaderComponent } from '../picker-header.component';
 
 interface Params extends PickerParams<ServiceLineItem> {
@@ -43,7 +43,7 @@ export default class SelectServicesDialog {
   private readonly storage = inject(StorageService);
   private readonly dialogs = inject(DialogService);
   private readonly util = inject(UtilService);
-  readonly page = pageRef<Params, Picked<ServiceLineItem>>();
+  readonly page = pageRef<Params, PickerResult<ServiceLineItem>>();
   readonly t = t;
 
   readonly isSingleChoice = isSingleChoice(this.page.params);
