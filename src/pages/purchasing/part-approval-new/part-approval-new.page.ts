@@ -51,7 +51,7 @@ export default class PartApprovalNewPage {
     },
     date: { label: text('Date'), value: ({ order_fulfilment_date }) => localTime(order_fulfilment_date, this.zone) },
   } satisfies Columns<Order>;
-  readonly sideOf = (order: Order) => (this.desk.isIssued(order) ? 'var(--vm-green)' : 'var(--vm-red)');
+  readonly statusColour = (order: Order) => (this.desk.isIssued(order) ? 'var(--vm-green)' : 'var(--vm-red)');
 
   constructor() {
     askWhileUnsaved(() => this.desk.hasChanges());

@@ -129,8 +129,8 @@ export class PurchaseForm {
    * loading.
    */
   private async pricesOf({ garage_vendor_id: vendor_id }: GarageVendor, lines: readonly PurchaseLine[]) {
-    const at = { garage_id: this.garage.garage_id, vendor_id };
-    const read = async () => pricesAt(at, lines.filter(hasListPrice), this.backend, this.taxesInPrices(await this.taxes.get()));
+    const ids = { garage_id: this.garage.garage_id, vendor_id };
+    const read = async () => pricesAt(ids, lines.filter(hasListPrice), this.backend, this.taxesInPrices(await this.taxes.get()));
     const prices = await this.loader.during(read());
     return (line: PurchaseLine) => atVendor(line, prices.get(line.part.part_id));
   }
