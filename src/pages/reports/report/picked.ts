@@ -1,5 +1,5 @@
 /** What the user has chosen in a dialog. */
-export interface Picked {
+export interface PickedAnswer {
   /** The value in the request. */
   value: unknown;
   /** The text that is shown. */
@@ -16,14 +16,14 @@ export interface PickedPart {
   outlets?: readonly number[];
 }
 
-export const pickedParts = (parts: readonly PickedPart[]): Picked => ({
+export const pickedParts = (parts: readonly PickedPart[]): PickedAnswer => ({
   value: parts.map(({ value }) => value),
   name: parts.map(({ name }) => name).join(', '),
   parts,
 });
 
 /** Removes items that belong only to outlets that are no longer chosen. */
-export function inOutlets(picked: Picked, chosen: readonly unknown[]): Picked {
+export function inOutlets(picked: PickedAnswer, chosen: readonly unknown[]): PickedAnswer {
   const { parts } = picked;
   const remaining = parts?.filter(({ outlets }) => !outlets || outlets.some((id) => chosen.includes(id)));
   return remaining && remaining.length < parts!.length ? pickedParts(remaining) : picked;

@@ -14,10 +14,14 @@ import { expenseHeadPicker } from '#pages/finance/dialogs';
 import { vendorPicker } from '#blocks/vendors/dialogs';
 import { vendorsPicker } from '#pages/vendors/dialogs';
 import { techniciansPicker } from '../dialogs';
-import { type Picked, type PickedPart, pickedParts } from './picked';
+import { type PickedAnswer, type PickedPart, pickedParts } from './picked';
 import type { Source } from './report';
 
-type ChoiceDialog = (label: string, previous: Picked | undefined, outlets: readonly PickedPart[]) => Promise<Picked | undefined>;
+type ChoiceDialog = (
+  label: string,
+  previous: PickedAnswer | undefined,
+  outlets: readonly PickedPart[],
+) => Promise<PickedAnswer | undefined>;
 
 /** The dialogs in which users choose what a report is about. They return undefined if the user closes them without a choice. */
 @Injectable({ providedIn: 'root' })
@@ -80,24 +84,29 @@ export class ReportChoicesService {
   };
 
   /** `outlets` are the chosen branches. Some sources offer only their items. */
-  pick(source: Source, label: string, previous: Picked | undefined, outlets: readonly PickedPart[]): Promise<Picked | undefined> {
+  pick(
+    source: Source,
+    label: string,
+    previous: PickedAnswer | undefined,
+    outlets: readonly PickedPart[],
+  ): Promise<PickedAnswer | undefined> {
     if (source.startsWith('outlet') && !outlets.length)
       return this.util.presentToast('Please select at least one outlet').then(() => undefined);
     return this.sources[source](label, previous, outlets);
   }
 
-  async chooseSome(label: string, parts: readonly PickedPart[], previous?: Picked): Promise<Picked | undefined> {
+  async chooseSome(label: string, parts: readonly PickedPart[], previous?: PickedAnswer): Promise<PickedAnswer | undefined> {
     if (!parts.length) return void this.util.presentToast('Nothing to choose from');
     const choices = parts.map(({ value, name }) => ({ value, label: name }));
     const chosen = await this.util.chooseSome(label, choices, previous?.parts?.map(({ value }) => value) ?? []);
     return chosen && pickedParts(parts.filter(({ value }) => chosen.includes(value)));
   }
 
-  private async loadAndChoose(label: string, previous: Picked | undefined, load: () => Promise<PickedPart[]>) {
+  private async loadAndChoose(label: string, previous: PickedAnswer | undefined, load: () => Promise<PickedPart[]>) {
     return this.chooseSome(label, await this.loader.during(load()), previous);
   }
 
-  private async technicians(previous?: Picked, garage_ids?: number[]): Promise<Picked | undefined> {
+  private async technicians(previous?: PickedAnswer, garage_ids?: number[]): Promise<PickedAnswer | undefined> {
     const selected = previous?.parts?.map(({ value, name, outlets }): GarageUser => {
       return { user_id: Number(value), display_name: name, garage_id: outlets?.join() };
     });
@@ -116,7 +125,7 @@ export class ReportChoicesService {
     );
   }
 
-  private async category(type: 'PART' | 'SERVICE'): Promise<Picked | undefined> {
+  private async category(type: 'PART' | 'SERVICE'): Promise<PickedAnswer | undefined> {
     const chosen = await this.dialogs.open(categoryPicker, { type, allow_leaf_selection_only: false });
     return chosen && { value: chosen.selectedNode.id, name: chosen.selectedNode.name };
   }

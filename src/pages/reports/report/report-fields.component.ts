@@ -8,7 +8,7 @@ import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { userAction } from '#core/backend/busy';
 import { t } from '#core/words/translation';
-import { inOutlets, type Picked } from './picked';
+import { inOutlets, type PickedAnswer } from './picked';
 import type { Answers, Field, PickedAnswers } from './report';
 import { ReportChoicesService } from './report-choices.service';
 
@@ -91,7 +91,7 @@ export class ReportFieldsComponent {
     this.answers.update((answers) => ({ ...answers, [member]: value }));
   }
 
-  setPicked(member: keyof Answers, picked?: Picked): void {
+  setPicked(member: keyof Answers, picked?: PickedAnswer): void {
     this.picked.update((previous) => ({ ...previous, [member]: picked }));
     this.set(member, picked?.value);
   }

@@ -184,11 +184,11 @@ export default class ReportPage {
     if (refusal) return this.util.alert('', refusal, 'Dismiss');
     if (!this.page.isAtOnce && !(await this.util.confirm('Are you sure?', 'Do you want to generate the report?', 'Yes', 'No'))) return;
 
-    const now = { today: this.today(), garage_id: this.garage.garage_id };
+    const context = { today: this.today(), garage_id: this.garage.garage_id };
     const results = await this.loader.during(
       Promise.allSettled(
         requested.map(async ({ report, request, key }) => {
-          await (report.send?.(this.backend, request, now) ?? this.backend.generateReport(report.type, request));
+          await (report.send?.(this.backend, request, context) ?? this.backend.generateReport(report.type, request));
           this.requestedKeys.update((requestedKeys) => [...requestedKeys, key]);
         }),
       ),

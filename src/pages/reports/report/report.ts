@@ -1,7 +1,7 @@
 import type { Choice } from '#core/messages/util';
 import type { ListedReport, ReportService } from '#backend/reports';
 import type { ReportRequest, ReportType } from '#backend/report-ways';
-import type { Picked } from './picked';
+import type { PickedAnswer } from './picked';
 
 /** All values that a report can be requested with. */
 export interface Answers extends ReportRequest {
@@ -24,7 +24,7 @@ export type Source =
   | 'vendor'
   | 'vendors';
 
-export type PickedAnswers = Partial<Record<Member, Picked>>;
+export type PickedAnswers = Partial<Record<Member, PickedAnswer>>;
 
 interface Requirement {
   /** The message if nothing was chosen. Without it, the field is optional. */
@@ -59,7 +59,7 @@ export interface Report {
   /** Why the report can't be requested with these answers. */
   refuse?: (answers: Answers) => string | undefined;
   /** Sends the request, if the report has a different one. */
-  send?: (backend: ReportService, answers: Answers, now: { today: string; garage_id: number }) => Promise<unknown>;
+  send?: (backend: ReportService, answers: Answers, context: { today: string; garage_id: number }) => Promise<unknown>;
 }
 
 export interface ReportPage {

@@ -21,7 +21,7 @@ const groupBy: Field = {
 };
 
 /** Grouping by month requires at least a month, grouping by day allows at most one. */
-function refuseGrouping({ group_by, from = '', to = '' }: Answers): string | undefined {
+function groupingError({ group_by, from = '', to = '' }: Answers): string | undefined {
   const [year, month, day] = partsOf(from);
   if (group_by === 'month') return to < dayAt(year, month, day + 28) ? text('To group by month, choose at least 30 days') : undefined;
   return to > dayAt(year, month, day + 30) ? text('1 month range exceeded') : undefined;
@@ -33,7 +33,7 @@ const salesBy = (type: 'SALES_REPORT' | 'SERVICE_SALES_REPORT'): Report => ({
   basis: BY_INVOICE,
   initial: { group_by: 'day', is_price: false },
   fields: [groupBy, isPrice],
-  refuse: refuseGrouping,
+  refuse: groupingError,
 });
 
 const masterData = (type: MasterData, name: string, listed: Report['listed']): Report => ({
