@@ -83,8 +83,8 @@ export class SavePurchaseService {
   private async confirmShortStock({ form, rows }: Purchase): Promise<boolean> {
     const { stock_purchases } = await this.loader.during(this.backend.getStockInExpenseByPurchaseOrderId(form().order!.purchase_order_id));
     const previous = stock_purchases.map(({ part_id, purchase_quantity }) => ({ part_id, quantity: -purchase_quantity }));
-    const now = rows().map(({ purchased }) => ({ part_id: purchased().part.part_id, quantity: toNumber(purchased().quantity) }));
-    return this.shortStock.allows([...previous, ...now]);
+    const current = rows().map(({ purchased }) => ({ part_id: purchased().part.part_id, quantity: toNumber(purchased().quantity) }));
+    return this.shortStock.allows([...previous, ...current]);
   }
 
   private async confirmNewInvoice({ state, openExisting }: SaveParams): Promise<boolean> {
