@@ -94,10 +94,10 @@ export default class VendorPartReturnPage {
 
   readonly draft = signal<VendorReturnDraft>(this.page.params.typed ?? { chosen: [], quantities: {} });
   private readonly isStored = signal(false);
-  readonly offered = computed(() => (this.expense() ? this.lines().filter(({ left }) => left > 0) : []));
+  readonly returnableLines = computed(() => (this.expense() ? this.lines().filter(({ left }) => left > 0) : []));
   private readonly returned = computed(() => {
     const { chosen, quantities } = this.draft();
-    const lines = chosen.flatMap((id) => this.offered().find(({ part_id }) => part_id === id) ?? []);
+    const lines = chosen.flatMap((id) => this.returnableLines().find(({ part_id }) => part_id === id) ?? []);
     return lines.map((line) => ({ line, item: returnedItem(line, quantities[line.part_id]?.quantity ?? 0) }));
   });
   readonly items = computed(() => this.note?.items ?? this.returned().map(({ item }) => item));
@@ -135,7 +135,7 @@ export default class VendorPartReturnPage {
   }
 
   select = userAction(async () => {
-    const entries = this.offered().map(({ part_id: value, name, left }) => ({ value, displayName: `${name} (${left})` }));
+    const entries = this.returnableLines().map(({ part_id: value, name, left }) => ({ value, displayName: `${name} (${left})` }));
     const { chosen } = this.draft();
     const picked = await this.dialogs.open(itemPicker, {
       screenClass: t('Select parts to refund'),
