@@ -23,7 +23,7 @@ it('invites the customer to book', () => {
   const link = bookingLink('https://book.example/', reminder);
   expect(link).toBe('https://book.example/?param=NDI=&customer_id=7');
   expect(invitation(reminder, 'OVER_DUE', garage, link)).toContain(
-    `Hyundai i20 is sent for service. To book an appointment, click here: ${link} or`,
+    `Hyundai i20 is overdue for service. To book an appointment, click here: ${link} or`,
   );
   expect(invitation(withoutVehicle, 'DONE', garage, link)).toContain('your vehicle is done for service.');
 });

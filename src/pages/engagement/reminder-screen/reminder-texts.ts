@@ -5,7 +5,7 @@ import type { ReminderResponse } from '#backend/engagement';
 import type { ReminderStatus } from '#backend/words';
 
 /** The status of the reminder, as it is worded in an invitation. */
-const STATUS_TEXTS: Record<ReminderStatus, string> = { DUE: text('due'), OVER_DUE: text('sent'), DONE: text('done') };
+const STATUS_TEXTS: Record<ReminderStatus, string> = { DUE: text('due'), OVER_DUE: text('overdue'), DONE: text('done') };
 
 type Sender = Pick<Garage, 'garage_name' | 'mobile_number' | 'website'>;
 
