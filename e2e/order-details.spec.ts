@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import type { Order } from '#backend/orders';
-import type { OrderStatus } from '#backend/words';
+import type { OrderStatus } from '#backend/value-types';
 import { formatAmount } from '#rules/money/rounding';
 import { figure, findOrders } from './support/orders';
 import { openWith } from './support/session';

@@ -1,6 +1,6 @@
 import { devices, type Page } from '@playwright/test';
 import type { Order } from '#backend/orders';
-import type { OrderStatus } from '#backend/words';
+import type { OrderStatus } from '#backend/value-types';
 import { findOrders } from './support/orders';
 import { openWith } from './support/session';
 import { expect, failNext, openAs, people, press, send, test } from './support/test';

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import type { InvoiceType } from '#backend/words';
+import type { InvoiceType } from '#backend/value-types';
 import { addressLines, insurerAddress } from '#rules/addresses/address';
 import { paidAmount } from '#rules/money/due';
 import { formatAmount, formatExact, round } from '#rules/money/rounding';

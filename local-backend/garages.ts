@@ -5,7 +5,7 @@ import { ACCESS_DENIED, Refusal } from './engine/errors';
 import { anything, listOf, read } from './engine/records';
 import { utcNow } from './engine/times';
 import { Answers, Property, setProperty, storedProperty, switchOn } from './garage-properties';
-import { equip, addCommonItems } from './new-garage';
+import { createDefaultLists, addCommonItems } from './new-garage';
 import { checkRegistration } from './sign-in';
 
 function createGarage(call: Call) {
@@ -22,7 +22,7 @@ function createGarage(call: Call) {
   const inNewGarage = { ...call, garage_ids: [created.garage_id], reach: [created.garage_id] };
   // a new garage is a group of its own
   const registered = change(inNewGarage, Garage, created, { garage_group_id: created.garage_id });
-  equip(inNewGarage, registered);
+  createDefaultLists(inNewGarage, registered);
   addCommonItems(inNewGarage, registered);
   return registered;
 }

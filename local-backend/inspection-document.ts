@@ -1,4 +1,4 @@
-import type { ItemType } from '#backend/words';
+import type { ItemType } from '#backend/value-types';
 import { findingText } from '#rules/inspections/checkpoint-options';
 import { proposedTotal } from '#rules/inspections/proposed-total';
 import { addedTaxNote } from '#rules/tax/added-tax';

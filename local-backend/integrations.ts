@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import type { TallyExportType } from '#backend/words';
+import type { TallyExportType } from '#backend/value-types';
 import { page, plainText, type Requests, type Rule } from './engine/answers';
 import { add, garageOf, type Call } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';

@@ -76,7 +76,7 @@ const CHECKLISTS: { type: string; check_list_type_enum?: string; groups: { group
 ];
 
 /** Creates the lists that every garage starts with, in its language, so that none of its pages is empty. */
-export function equip(call: Call, garage: Garage): void {
+export function createDefaultLists(call: Call, garage: Garage): void {
   const { garage_id, country_code = '' } = garage;
   const translate = wordsFor(garage);
   for (const [tax_name, components] of standardTaxes(country_code, translate)) {

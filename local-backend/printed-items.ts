@@ -1,4 +1,4 @@
-import type { InvoiceType } from '#backend/words';
+import type { InvoiceType } from '#backend/value-types';
 import { lineAmounts } from '#rules/money/line';
 import { roundToSum, type Amount, formatAmount, formatExact, formatPercent, printedRate } from '#rules/money/rounding';
 import { costOf, customerPercentage, splitTotals } from '#rules/money/split';

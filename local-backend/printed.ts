@@ -2,7 +2,7 @@ import { addressLines, customerAddress, garageAddress, vendorAddress } from '#ru
 import { currencies } from '#rules/money/currency-signs';
 import { apportion, formatAmount, formatExact, printedRate } from '#rules/money/rounding';
 import { statusLabel } from '#rules/orders/status';
-import type { OrderStatus } from '#backend/words';
+import type { OrderStatus } from '#backend/value-types';
 import { garageOf, type Call } from './engine/call';
 import { plainText } from './engine/markup';
 import { languageOf, type Language } from './language';
@@ -131,7 +131,7 @@ export const paymentMethodName = (call: Call, mode = '') => (/^[A-Z]+(_[A-Z]+)*$
 const NAMES: Record<string, string | undefined> = { CREDIT_POINT: 'Vendor credit' };
 
 /** Turns codes into words: "DEBIT_CARD" becomes "Debit card". "UPI" and texts that aren't codes stay unchanged. */
-export const inWords = (codes = '') =>
+export const codesToWords = (codes = '') =>
   codes
     .split(',')
     .map((code) => NAMES[code] ?? (/^[A-Z][A-Z_ ]{3,}$/.test(code) ? code[0] + code.slice(1).toLowerCase().replaceAll('_', ' ') : code))
@@ -139,8 +139,8 @@ export const inWords = (codes = '') =>
 
 /** Turns codes into words of the garage's language, as the screens show them. */
 export function codesIn({ t, isEnglish }: Language, codes = ''): string {
-  if (isEnglish) return inWords(codes);
-  const nameOf = (code: string) => (t(code) === code ? t(inWords(code)) : t(code));
+  if (isEnglish) return codesToWords(codes);
+  const nameOf = (code: string) => (t(code) === code ? t(codesToWords(code)) : t(code));
   // a user typed names with lower-case letters, so they aren't translated
   return codes
     .split(',')
@@ -149,4 +149,4 @@ export function codesIn({ t, isEnglish }: Language, codes = ''): string {
 }
 
 /** The name of an order's status, as the app shows it. */
-export const statusName = (status = '') => statusLabel(status as OrderStatus) ?? inWords(status);
+export const statusName = (status = '') => statusLabel(status as OrderStatus) ?? codesToWords(status);

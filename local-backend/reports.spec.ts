@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { GROUP_REPORTS, REPORTS, type ReportEndpoint } from '#backend/report-ways';
+import { GROUP_REPORTS, REPORTS, type ReportEndpoint } from '#backend/report-endpoints';
 import { DASHBOARD_REPORTS } from '#rules/reports/dashboard-reports';
 import { CATALOGUE } from '#pages/reports/all-reports/catalogue';
 import { listedType, requestOf } from '#pages/reports/report/report';

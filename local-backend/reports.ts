@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { CUSTOMER_READERS, EDIT_INVENTORY, MANAGEMENT_DASHBOARD, REPORT_MANAGEMENT } from '#core/session/roles';
-import { GROUP_REPORTS, REPORTS, type ReportRequest, type ReportType, type ReportEndpoint } from '#backend/report-ways';
+import { GROUP_REPORTS, REPORTS, type ReportRequest, type ReportType, type ReportEndpoint } from '#backend/report-endpoints';
 import { fromHeadOffice, only, page, type Requests, type Rule } from './engine/answers';
 import { add, find, garageOf, idList, zoneOf, type Call } from './engine/call';
 import { hasRole, OWNER } from './engine/accounts';

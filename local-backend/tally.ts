@@ -1,4 +1,4 @@
-import type { TallyExportType } from '#backend/words';
+import type { TallyExportType } from '#backend/value-types';
 import { PART_PURCHASE } from '#rules/expenses/expenses';
 import { round } from '#rules/money/rounding';
 import { invoiceNumber } from '#rules/orders/invoice-number';
@@ -6,7 +6,7 @@ import { once } from './engine/call';
 import { escaped } from './engine/markup';
 import { plain } from './engine/records';
 import { indexEntries, addToIndex } from './engine/search';
-import { inWords } from './printed';
+import { codesToWords } from './printed';
 import { Expense, expenseView, OutgoingPayment, VENDOR_CREDIT } from './ledgers';
 import { Customer } from './records/customers';
 import { billedAt, Invoice } from './records/invoices';
@@ -127,7 +127,7 @@ const purchasePayments = (reportQuery: ReportQuery) =>
     const party = payeeOf(expenseView(paid, reportQuery.call));
     const isCredit = payment_channel === VENDOR_CREDIT;
     const giver = reportQuery.call.store.get(Vendor, outgoingPayment.garage_vendor_id ?? paid.garage_vendor_id ?? 0);
-    const account = isCredit ? payeeOf(giver ?? {}) : inWords(payment_channel);
+    const account = isCredit ? payeeOf(giver ?? {}) : codesToWords(payment_channel);
     if (account === party) return [];
     const type = isCredit ? 'Journal' : amount < 0 ? 'Receipt' : 'Payment';
     return [
@@ -176,7 +176,7 @@ const VOUCHERS_BY_TYPE: Record<TallyExportType, (reportQuery: ReportQuery) => Vo
           ...details,
           entries: [
             [party, amount],
-            [inWords(payment_channel), -amount],
+            [codesToWords(payment_channel), -amount],
           ],
         };
       }),

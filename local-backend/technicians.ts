@@ -1,4 +1,4 @@
-import type { WorkStatus } from '#backend/words';
+import type { WorkStatus } from '#backend/value-types';
 import { WORKSHOP } from './access';
 import { hasRole, OWNER } from './engine/accounts';
 import { page, type Requests } from './engine/answers';

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import type { TransferStatus } from '#backend/words';
+import type { TransferStatus } from '#backend/value-types';
 import { statusForRequester } from '#rules/transfers/steps';
 import { startForTest } from './engine/testing';
 

@@ -1,4 +1,4 @@
-import type { TransferStatus } from '#backend/words';
+import type { TransferStatus } from '#backend/value-types';
 import { round } from '#rules/money/rounding';
 import { mayBecome, statusForRequester, received, type TransferSide } from '#rules/transfers/steps';
 import { acrossGroup, page, type Requests, type Rule } from './engine/answers';

@@ -1,4 +1,4 @@
-import type { InvoiceType } from '#backend/words';
+import type { InvoiceType } from '#backend/value-types';
 import { dueAmounts, dueOfSide, paidAmount, paymentsOfSide, sumDues, type DueAmounts } from '#rules/money/due';
 import { round } from '#rules/money/rounding';
 import { invoiceNumber } from '#rules/orders/invoice-number';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { ReportRequest, ReportType } from '#backend/report-ways';
+import type { ReportRequest, ReportType } from '#backend/report-endpoints';
 import { linesOfPdf } from '../engine/testing';
 import { startReports } from './testing';
 

@@ -1,4 +1,4 @@
-import type { InvoiceType } from '#backend/words';
+import type { InvoiceType } from '#backend/value-types';
 import type { Cell } from '#rules/files/csv';
 import { isSplit, keptOfSide } from '#rules/money/due';
 import { lineAmounts, type PricedLine } from '#rules/money/line';

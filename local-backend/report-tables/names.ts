@@ -1,4 +1,4 @@
-import type { MasterData, ReportRequest, ReportType } from '#backend/report-ways';
+import type { MasterData, ReportRequest, ReportType } from '#backend/report-endpoints';
 
 /** The same names as on the pages that request the reports. */
 export const REPORT_NAMES: Record<ReportType, string> = {

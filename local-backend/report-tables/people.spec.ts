@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import type { ReportRequest, ReportType } from '#backend/report-ways';
+import type { ReportRequest, ReportType } from '#backend/report-endpoints';
 import { startReports } from './testing';
 
 // 15:30 in the garage's time zone

@@ -1,7 +1,7 @@
 import { keptOfSide } from '#rules/money/due';
 import { round } from '#rules/money/rounding';
 import { appointmentLabel } from '#rules/appointments/status';
-import type { AppointmentStatus } from '#backend/words';
+import type { AppointmentStatus } from '#backend/value-types';
 import { findingText } from '#rules/inspections/checkpoint-options';
 import { readReview } from '#rules/orders/review';
 import { GarageUser } from '../engine/accounts';

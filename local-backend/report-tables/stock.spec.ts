@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import type { ReportRequest, ReportType } from '#backend/report-ways';
+import type { ReportRequest, ReportType } from '#backend/report-endpoints';
 import type { orderView } from '../records/order-view';
 import { startReports } from './testing';
 

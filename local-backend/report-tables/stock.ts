@@ -8,7 +8,7 @@ import { Part, Service } from '../records/catalogue';
 import { billedAt, invoicesOf } from '../records/invoices';
 import { Order, type Line } from '../records/orders';
 import { PurchaseOrder, StockPurchase } from '../records/purchases';
-import { inWords } from '../printed';
+import { codesToWords } from '../printed';
 import { Vendor } from '../records/vendors';
 import { Movement, StockEntry, stockOf } from '../shelf';
 import { LOST_SALE_REASONS } from '#rules/stock/lost-sale-reasons';
@@ -37,7 +37,7 @@ function filed({ call: { store }, request: { category_id } }: ReportQuery) {
 /** Orders and deliveries both store "SYSTEM", but only orders have an `order_id`. */
 const isDelivery = ({ modified_by_type, order_id }: Movement) => modified_by_type === 'SYSTEM' && !order_id;
 const causeOf = ({ t }: ReportQuery, movement: Movement) =>
-  t(isDelivery(movement) ? 'Delivery' : movement.modified_by_type === 'SYSTEM' ? 'Order' : inWords(movement.modified_by_type));
+  t(isDelivery(movement) ? 'Delivery' : movement.modified_by_type === 'SYSTEM' ? 'Order' : codesToWords(movement.modified_by_type));
 
 /**
  * Parts that came into stock, by the day of their arrival or by that of the vendor's invoice. Less the quantities of `stockOut`, they are

@@ -1,7 +1,7 @@
 import { csv, type Cell } from '#rules/files/csv';
 import { hasCommaDecimals } from '#rules/money/read-number';
 import { formatAmount, round } from '#rules/money/rounding';
-import type { ReportRequest } from '#backend/report-ways';
+import type { ReportRequest } from '#backend/report-endpoints';
 import { garageOf, once, zoneOf, type Call } from '../engine/call';
 import type { Audited, RecordType } from '../engine/records';
 import { findBy } from '../engine/search';

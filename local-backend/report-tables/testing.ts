@@ -1,5 +1,5 @@
 import { afterAll, vi } from 'vitest';
-import { REPORTS, type ReportRequest, type ReportType, type ReportEndpoint } from '#backend/report-ways';
+import { REPORTS, type ReportRequest, type ReportType, type ReportEndpoint } from '#backend/report-endpoints';
 import { linesOfPdf, startForTest } from '../engine/testing';
 
 /** Starts the service and signs in the owner of its first garage. `time` must be later than all sample records. */

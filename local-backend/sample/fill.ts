@@ -6,7 +6,7 @@ import { at, utcNow } from '../engine/times';
 import { setProperty } from '../garage-properties';
 import { TaxCategory, taxView } from '../lists';
 import { addMakes } from '../makes';
-import { equip } from '../new-garage';
+import { createDefaultLists } from '../new-garage';
 import { addTheRest } from './around';
 import { addCustomers } from './customers';
 import { costEvents } from './costs';
@@ -37,7 +37,7 @@ export function fill(store: Store, sizes = SIZES): Store {
       const call = doneBy(store, staff.at(-1)!, home.garage_id);
       const random = chance(home.garage_id);
       // the sample data in these lists is English in every garage
-      equip(call, { ...home, language_code: 'en' });
+      createDefaultLists(call, { ...home, language_code: 'en' });
       if (branch === 'whitefield') setProperty(call, { property_name: 'isInspectionEnabled', property_value: 'true' });
       if (branch === 'koramangala') setProperty(call, { property_name: 'isShowPurchasePrice', property_value: 'true' });
       // this also adds a service. It comes first, because lists begin with the newest services, which should be the everyday ones

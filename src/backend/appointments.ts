@@ -8,7 +8,7 @@ import type { CustomerData } from './customers';
 import type { ServicePackage } from './packages';
 import type { Page } from './paging';
 import type { UserCar } from './vehicles';
-import type { AppointmentStatus, Weekday } from './words';
+import type { AppointmentStatus, Weekday } from './value-types';
 
 const APPOINTMENTS = 'oms/appointment';
 const SLOTS = 'oms/time_slot';

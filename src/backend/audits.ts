@@ -3,7 +3,7 @@ import { whenSet } from '#core/backend/address';
 import { BackendService } from './backend-service';
 import type { Page } from './paging';
 import type { StockMaster } from './stock';
-import type { AuditStatus } from './words';
+import type { AuditStatus } from './value-types';
 
 const AUDITS = 'oms/stock_audit';
 const REPORTS = 'oms/stock_audit/report';

@@ -3,7 +3,7 @@ import { Injectable } from '@angular/core';
 import { pathSegment, whenSet } from '#core/backend/address';
 import { BackendService, mixin } from './backend-service';
 import type { Page } from './paging';
-import type { JobCardNumber, Weekday } from './words';
+import type { JobCardNumber, Weekday } from './value-types';
 
 const BAYS = 'token/bay';
 const SHIFT_MASTERS = 'oms/master/shift';

@@ -2,7 +2,7 @@ import { Injectable } from '@angular/core';
 import { whenSet } from '#core/backend/address';
 import { BackendService } from './backend-service';
 import type { Page } from './paging';
-import type { CsvType } from './words';
+import type { CsvType } from './value-types';
 
 const UPLOADS = 'oms/ho/csv';
 const BY_MAIL = 'analytics/sample/csv';

@@ -6,7 +6,7 @@ import type { Page } from './paging';
 import type { StockMaster } from './stock';
 import { Vehicles } from './vehicles';
 import { Vendors } from './vendors';
-import type { ItemType, PartType } from './words';
+import type { ItemType, PartType } from './value-types';
 
 const PARTS = 'oms/part';
 const SERVICES = 'oms/service';

@@ -2,7 +2,7 @@ import { Injectable } from '@angular/core';
 import { whenSet } from '#core/backend/address';
 import type { Versioned } from '#core/backend/changed-meanwhile';
 import { BackendService } from './backend-service';
-import type { ChecklistType } from './words';
+import type { ChecklistType } from './value-types';
 
 const CHECKLISTS = 'oms/checklist';
 const HEALTH_CARDS = 'oms/healthcard';

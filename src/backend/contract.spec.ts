@@ -1,7 +1,7 @@
 import { readdirSync } from 'node:fs';
 import { expect, it } from 'vitest';
 import { requests } from '../../local-backend/domains';
-import { GROUP_REPORTS, REPORTS } from './report-ways';
+import { GROUP_REPORTS, REPORTS } from './report-endpoints';
 import { request } from './testing';
 
 type Operations = Record<string, (...input: unknown[]) => unknown>;

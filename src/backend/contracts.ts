@@ -4,7 +4,7 @@ import { BackendService } from './backend-service';
 import type { PartRecord, ServiceMaster } from './catalogue';
 import type { TaxCategory } from './lists';
 import type { Page } from './paging';
-import type { ContractTarget } from './words';
+import type { ContractTarget } from './value-types';
 
 const CONTRACT_PACKAGES = 'oms/amc_package';
 const CONTRACTS = 'oms/customer_amc_package';

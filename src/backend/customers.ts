@@ -4,7 +4,7 @@ import { BackendService } from './backend-service';
 import type { GarageTag } from './lists';
 import type { Page } from './paging';
 import type { UserCar } from './vehicles';
-import type { CustomerCategory, OrderStatus } from './words';
+import type { CustomerCategory, OrderStatus } from './value-types';
 
 /**
  * For `trackChanges`: the beginning of all paths that change customers or their vehicles. After such a change, lists that show them must be

@@ -4,7 +4,7 @@ import type { Versioned } from '#core/backend/changed-meanwhile';
 import { BackendService } from './backend-service';
 import type { PartBreakupItem, ServiceBreakupItem } from './orders';
 import type { Page } from './paging';
-import type { DiscountCodeType, DiscountType, ItemType, JobCardNumber, Weekday } from './words';
+import type { DiscountCodeType, DiscountType, ItemType, JobCardNumber, Weekday } from './value-types';
 
 const CODES = 'coupon/discount_code';
 const PROMOTIONS = 'coupon/discount_code/v1';

@@ -6,7 +6,7 @@ import type { CustomerData } from './customers';
 import type { Order } from './orders';
 import type { Page } from './paging';
 import type { UserCar } from './vehicles';
-import type { FeedbackStatus, ReminderStatus } from './words';
+import type { FeedbackStatus, ReminderStatus } from './value-types';
 
 const REMINDERS = 'customer/reminder';
 const FEEDBACK = 'oms/order_feedback';

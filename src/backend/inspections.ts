@@ -7,7 +7,7 @@ import type { CustomerData } from './customers';
 import type { OrderProperty } from './orders';
 import type { Page } from './paging';
 import type { UserCar } from './vehicles';
-import type { InspectionStatus, ItemType } from './words';
+import type { InspectionStatus, ItemType } from './value-types';
 
 const INSPECTIONS = 'oms/inspection';
 const REJECTIONS = 'oms/rejection';

@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import { BackendService, mixin } from './backend-service';
 import type { Page } from './paging';
-import type { TallyExportType } from './words';
+import type { TallyExportType } from './value-types';
 
 const PROVIDERS = 'oms/integrate/provider/v2';
 const TALLY = 'oms/tally';

@@ -4,7 +4,7 @@ import { settings } from '#core/backend/settings';
 import { BackendService } from './backend-service';
 import type { Order, PartBreakupItem, ServiceBreakupItem } from './orders';
 import type { Page } from './paging';
-import type { InvoiceType, OrderStatus } from './words';
+import type { InvoiceType, OrderStatus } from './value-types';
 
 const INVOICES = 'oms/invoice';
 const GARAGE_TEMPLATE = 'oms/template/custom';

@@ -6,7 +6,7 @@ import { garageNow } from '#core/words/dates';
 import { BackendService, mixin } from './backend-service';
 import { Payments } from './payments';
 import type { Page } from './paging';
-import type { ExpenseStatus, JobCardNumber } from './words';
+import type { ExpenseStatus, JobCardNumber } from './value-types';
 
 const EXPENSES = 'oms/expense';
 const HEADS = 'oms/expense/head';

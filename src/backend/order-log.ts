@@ -1,7 +1,7 @@
 import type { Versioned } from '#core/backend/changed-meanwhile';
 import { whenSet } from '#core/backend/address';
 import { BackendService } from './backend-service';
-import type { LoggedAction, OrderStatus } from './words';
+import type { LoggedAction, OrderStatus } from './value-types';
 
 const NOTES = 'oms/order_internal_notes';
 const ACTIVITY = 'activity/user_activity';

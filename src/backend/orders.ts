@@ -10,7 +10,7 @@ import type { GarageTag, TaxCategory } from './lists';
 import type { Page } from './paging';
 import type { StoredPayment } from './payments';
 import type { UserCar } from './vehicles';
-import type { ItemType, JobCardNumber, OrderStatus, OrderType, PartStockStatus } from './words';
+import type { ItemType, JobCardNumber, OrderStatus, OrderType, PartStockStatus } from './value-types';
 
 const ORDERS = 'oms/order';
 const SEARCH = 'oms/order/search';

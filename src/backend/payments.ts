@@ -4,7 +4,7 @@ import { whenSet } from '#core/backend/address';
 import { BackendService, mixin } from './backend-service';
 import type { Order } from './orders';
 import type { Page } from './paging';
-import type { InvoiceType, OrderStatus } from './words';
+import type { InvoiceType, OrderStatus } from './value-types';
 
 const PAYMENTS = 'oms/payment';
 const METHODS = 'oms/payment/methods';

@@ -3,7 +3,7 @@ import { pickWhenSet } from '#core/backend/address';
 import type { Versioned } from '#core/backend/changed-meanwhile';
 import { BackendService, mixin } from './backend-service';
 import type { Page } from './paging';
-import type { JobCardNumber, PartType, PurchaseOrderStatus } from './words';
+import type { JobCardNumber, PartType, PurchaseOrderStatus } from './value-types';
 import type { GarageVendor } from './vendors';
 
 const PURCHASE_ORDERS = 'oms/purchase_order';

@@ -11,7 +11,7 @@ import {
   type ReportType,
   type SentReport,
   type ReportEndpoint,
-} from './report-ways';
+} from './report-endpoints';
 
 const LISTS = 'analytics/reports/v3/garage';
 const STATS = 'analytics/stats';

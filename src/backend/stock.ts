@@ -4,7 +4,7 @@ import type { Garage } from '#core/session/records';
 import { BackendService } from './backend-service';
 import type { PartRecord } from './catalogue';
 import type { Page } from './paging';
-import type { OrderStatus, PartStockStatus, PartType } from './words';
+import type { OrderStatus, PartStockStatus, PartType } from './value-types';
 
 const STOCK = 'oms/stock';
 const MOVEMENTS = 'oms/stock_outflow';

@@ -4,7 +4,7 @@ import { BackendService } from './backend-service';
 import type { CustomerData } from './customers';
 import type { Page } from './paging';
 import type { UserCar } from './vehicles';
-import type { ClockInType, ItemType, JobCardNumber, PartStockStatus, WorkStatus } from './words';
+import type { ClockInType, ItemType, JobCardNumber, PartStockStatus, WorkStatus } from './value-types';
 
 const ASSIGNMENTS = 'oms/assignment';
 const LOGS = 'oms/activity_log';

@@ -8,7 +8,7 @@ import { Garages } from './garages';
 import { Lists } from './lists';
 import type { Page } from './paging';
 import { Stock } from './stock';
-import type { TransferStatus } from './words';
+import type { TransferStatus } from './value-types';
 
 const requests = (garageId: number) => `oms/garage/${garageId}/inter_branch_transfer/stock_in_request`;
 const deliveries = (garageId: number) => `oms/garage/${garageId}/inter_branch_transfer/stock_out_request`;

@@ -1,5 +1,5 @@
 import { locale } from '#core/words/translation';
-import type { Weekday } from '#backend/words';
+import type { Weekday } from '#backend/value-types';
 import { WEEKDAYS } from '#rules/appointments/working-days';
 
 /** The short name in the user's language, such as "Mon". Arabic has no short names, so there it is the full name. */

@@ -6,7 +6,7 @@ import { UtilService } from '#core/messages/util';
 import { CustomerService } from '#backend/customer.service';
 import type { CustomerData } from '#backend/customers';
 import type { LoggedThing } from '#backend/order-log';
-import type { LoggedAction } from '#backend/words';
+import type { LoggedAction } from '#backend/value-types';
 
 type Phone = string | undefined;
 

@@ -1,6 +1,6 @@
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
-import type { PaymentChannel, PaymentMethodName } from '#backend/words';
+import type { PaymentChannel, PaymentMethodName } from '#backend/value-types';
 import { readsAsCash } from '#rules/money/cash';
 
 const STANDARD_MODES: Record<PaymentChannel | PaymentMethodName, string> = {

@@ -3,7 +3,7 @@ import { succeeds } from '#core/backend/busy';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { CatalogueLookupService } from '#backend/catalogue';
-import type { ItemType } from '#backend/words';
+import type { ItemType } from '#backend/value-types';
 import { type LoweredItem, type Offer, percentOffAll, priceRights, refusedOffer } from '#rules/money/price-limits';
 import { formatAmount, round, toNumber, type Amount } from '#rules/money/rounding';
 import { type NumberKind, PERCENT } from './take-number';

@@ -6,7 +6,7 @@ import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import type { Order } from '#backend/orders';
-import type { OrderStatus } from '#backend/words';
+import type { OrderStatus } from '#backend/value-types';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { dueAmounts, isBeforeTax, receivedOf, sumDues } from '#rules/money/due';
 import { VehicleNameComponent } from '#blocks/vehicles/vehicle-name.component';

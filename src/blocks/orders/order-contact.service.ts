@@ -4,7 +4,7 @@ import { CustomerService } from '#backend/customer.service';
 import type { MessageTemplate } from '#backend/engagement';
 import type { LoggedThing } from '#backend/order-log';
 import type { Order } from '#backend/orders';
-import type { OrderStatus } from '#backend/words';
+import type { OrderStatus } from '#backend/value-types';
 import { ContactService } from '#blocks/customers/contact.service';
 
 /** All other statuses use the message `PAYMENT_DONE`. */

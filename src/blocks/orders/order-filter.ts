@@ -1,6 +1,6 @@
 import { daysFromTo } from '#core/words/dates';
 import { ANY_DAYS, type Days, type PeriodChoice } from '#shared/period/period';
-import type { AppointmentStatus, ExpenseStatus, OrderStatus } from '#backend/words';
+import type { AppointmentStatus, ExpenseStatus, OrderStatus } from '#backend/value-types';
 
 /** The filters of a list. Each page only uses those that its users can choose. */
 export interface OrderFilterData {

@@ -5,7 +5,7 @@ import { NavigationService } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { UtilService } from '#core/messages/util';
 import { type Order, OrderSearchService } from '#backend/orders';
-import type { JobCardNumber } from '#backend/words';
+import type { JobCardNumber } from '#backend/value-types';
 
 type Payment = PageParams['AddPaymentPage'];
 

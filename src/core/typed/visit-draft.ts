@@ -7,14 +7,14 @@ const TYPING_PAUSE_MS = 300;
 
 /**
  * Stores the input of a page, so that it survives a reload. Unsaved input of an earlier visit, or from before another search, is offered to
- * the user again as `left`. Must be created in an injection context.
+ * the user again as `unfinishedInput`. Must be created in an injection context.
  */
 export class VisitDraft<V, L> {
   private readonly pathname = location.pathname;
   private readonly store;
   /** The draft of this visit, from before a reload or before another page was opened above. */
   readonly previous;
-  readonly left;
+  readonly unfinishedInput;
   /** The draft of an earlier visit, which is offered to the user. */
   private readonly offered;
   private readonly idempotencyKeys = inject(IDEMPOTENCY_KEYS);
@@ -27,7 +27,7 @@ export class VisitDraft<V, L> {
     this.store = new DraftStore<V, L>(inject(StorageService), key, subject);
     this.previous = this.store.previous ?? undefined;
     this.offered = this.previous?.left === undefined ? this.store.offers[0] : undefined;
-    this.left = signal(this.previous?.left ?? this.offered?.left);
+    this.unfinishedInput = signal(this.previous?.left ?? this.offered?.left);
 
     // from now on, the phone may unload the page at any time
     addEventListener('pagehide', this.writeLate);
@@ -40,18 +40,18 @@ export class VisitDraft<V, L> {
   }
 
   private get isOffering(): boolean {
-    return !!this.offered && this.left() === this.offered.left;
+    return !!this.offered && this.unfinishedInput() === this.offered.left;
   }
   /** Stops offering the draft if it was saved or continued in another window. Otherwise it could be saved twice. */
   private readonly checkOffer = () => {
-    if (this.isOffering && !this.store.isOffered(this.offered!.name)) this.left.set(undefined);
+    if (this.isOffering && !this.store.isOffered(this.offered!.name)) this.unfinishedInput.set(undefined);
   };
 
   /** Stores the draft whenever `state` changes, but not with every key press, because drafts can be long. */
   keep(state: () => Pick<Draft<V, L>, 'view' | 'open' | 'isTouched'>): void {
     this.following = effect(() => {
-      const left = this.left();
-      this.latest = { ...state(), sent: this.idempotencyKeys.creationsOf(this.pathname), left: this.isOffering ? undefined : left };
+      const input = this.unfinishedInput();
+      this.latest = { ...state(), sent: this.idempotencyKeys.creationsOf(this.pathname), left: this.isOffering ? undefined : input };
       clearTimeout(this.timer);
       this.timer = setTimeout(this.write, TYPING_PAUSE_MS);
     });
@@ -74,8 +74,8 @@ export class VisitDraft<V, L> {
    * Called when the user continues the offered draft. Takes over its requests, so that a record which is already stored isn't created
    * twice.
    */
-  resume(left: L): void {
-    if (!this.offered || left !== this.offered.left) return;
+  resume(input: L): void {
+    if (!this.offered || input !== this.offered.left) return;
     this.idempotencyKeys.moveTo(this.pathname, this.offered.sent ?? []);
     this.store.resume(this.offered.name);
   }
@@ -83,7 +83,7 @@ export class VisitDraft<V, L> {
   /** Discards the offered draft. */
   discard(): void {
     if (this.isOffering) this.store.stopOffering(this.offered!.name);
-    this.left.set(undefined);
+    this.unfinishedInput.set(undefined);
   }
 
   /**

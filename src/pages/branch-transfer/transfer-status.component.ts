@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
 import { t } from '#core/words/translation';
-import type { TransferStatus } from '#backend/words';
+import type { TransferStatus } from '#backend/value-types';
 
 const COLOURS: Partial<Record<TransferStatus, string>> = {
   REQUESTED: 'var(--vm-blue)',

@@ -1,6 +1,6 @@
 import type { PageTable } from '#core/pages/page-table';
 import { CATALOGUE_WRITERS, CUSTOMER_MANAGERS, STOCK_KEEPERS } from '#core/session/roles';
-import type { ItemType } from '#backend/words';
+import type { ItemType } from '#backend/value-types';
 import type { CategoryTreeNode } from '#rules/stock/category-tree';
 import type { CategoryForm } from './create-category/create-category.page';
 import type { HistoryParams } from './csv-upload/csv-history';

@@ -4,7 +4,7 @@ import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
-import type { ItemType } from '#backend/words';
+import type { ItemType } from '#backend/value-types';
 import { categoryPicker } from '#blocks/catalogue-import/dialogs';
 
 /** Chooses the category of a part or service. The value is the category's name. */

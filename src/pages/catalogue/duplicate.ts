@@ -1,6 +1,6 @@
 import { text } from '#core/words/text';
 import type { UtilService } from '#core/messages/util';
-import type { ItemType } from '#backend/words';
+import type { ItemType } from '#backend/value-types';
 
 const QUESTIONS: Record<ItemType, [string, string]> = {
   PART: [text('Part with same name/number already exists'), text('Do you want to create this part with the same name/number?')],

@@ -1,6 +1,6 @@
 import type { PageTable } from '#core/pages/page-table';
 import { CATALOGUE_WRITERS, CREATE_SERVICE_PARTS, EDIT_SERVICE_PARTS, STOCK_READERS, VIEW_SERVICE_PARTS } from '#core/session/roles';
-import type { ItemType } from '#backend/words';
+import type { ItemType } from '#backend/value-types';
 import type { PartFormParams } from './part-form/part-form-model';
 import type { ServiceFormParams } from './service-form/service-form-model';
 

@@ -4,7 +4,7 @@ import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import type { Inspection } from '#backend/inspections';
-import type { InspectionStatus } from '#backend/words';
+import type { InspectionStatus } from '#backend/value-types';
 
 const BADGES: Record<InspectionStatus, { label: string; color: string }> = {
   DRAFT: { label: text('Draft'), color: 'var(--vm-orange)' },

@@ -6,7 +6,7 @@ import type { CustomerData } from '#backend/customers';
 import type { Inspection } from '#backend/inspections';
 import type { Order } from '#backend/orders';
 import type { UserCar } from '#backend/vehicles';
-import type { ChecklistType, InspectionStatus } from '#backend/words';
+import type { ChecklistType, InspectionStatus } from '#backend/value-types';
 import type { SheetWork } from './inspection-sheet/sheet-state';
 
 declare module '#core/pages/page-table' {

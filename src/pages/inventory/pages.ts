@@ -2,7 +2,7 @@ import type { PageTable } from '#core/pages/page-table';
 import { PARTS_APPROVAL, STOCK_AUDIT, STOCK_KEEPERS, STOCK_READERS } from '#core/session/roles';
 import type { PartRecord } from '#backend/catalogue';
 import type { StockMaster } from '#backend/stock';
-import type { PurchaseOrderStatus } from '#backend/words';
+import type { PurchaseOrderStatus } from '#backend/value-types';
 import type { InventoryFilterData } from '#rules/stock/stock-filter';
 import type { FilterKind } from './filter-kinds';
 import type { StockFormParams } from './stock-form-model';

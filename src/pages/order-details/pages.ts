@@ -1,7 +1,7 @@
 import type { PageTable } from '#core/pages/page-table';
 import { ORDER_READERS, PAYMENT } from '#core/session/roles';
 import type { Order } from '#backend/orders';
-import type { InvoiceType } from '#backend/words';
+import type { InvoiceType } from '#backend/value-types';
 
 declare module '#core/pages/page-table' {
   interface PageParams {

@@ -6,7 +6,7 @@ import type { RejectionMapRequest } from '#backend/inspections';
 import type { Invoice } from '#backend/invoices';
 import type { InspectedItem, Order } from '#backend/orders';
 import type { UserCar } from '#backend/vehicles';
-import type { OrderMode } from '#backend/words';
+import type { OrderMode } from '#backend/value-types';
 import type { PartLineItem, ServiceLineItem } from '#rules/orders/cart';
 import type { Sent } from '#blocks/orders/latest-order.service';
 import type { OrderDraft } from './create-repair-order/draft';

@@ -1,6 +1,6 @@
 import type { PageTable } from '#core/pages/page-table';
 import { ORDER_READERS, PAYMENT } from '#core/session/roles';
-import type { OrderStatus } from '#backend/words';
+import type { OrderStatus } from '#backend/value-types';
 
 declare module '#core/pages/page-table' {
   interface PageParams {

@@ -6,7 +6,7 @@ import type { Invoice } from '#backend/invoices';
 import type { Order } from '#backend/orders';
 import type { StoredPayment } from '#backend/payments';
 import type { UserCar } from '#backend/vehicles';
-import type { InvoiceType } from '#backend/words';
+import type { InvoiceType } from '#backend/value-types';
 import type { OrderFilterData } from '#blocks/orders/order-filter';
 import type { PaymentForm, PaymentKeys } from './add-payment/payment';
 import type { DuesForm, Shares } from './customer-due-clear/dues';

@@ -6,7 +6,7 @@ import { DialogService } from '#core/pages/dialogs';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { CatalogueLookupService } from '#backend/catalogue';
-import type { ItemType } from '#backend/words';
+import type { ItemType } from '#backend/value-types';
 import { categoryPicker } from '#blocks/catalogue-import/dialogs';
 import './icons';
 

@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
-import type { ItemType } from '#backend/words';
+import type { ItemType } from '#backend/value-types';
 import { CategoryFilterComponent } from './category-filter.component';
 
 /** The header of a picker, with a filter by category and a button that returns the selection. */

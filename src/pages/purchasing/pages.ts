@@ -4,7 +4,7 @@ import type { PartRecord } from '#backend/catalogue';
 import type { TaxCategory } from '#backend/lists';
 import type { Order } from '#backend/orders';
 import type { PurchaseOrder } from '#backend/purchase-orders';
-import type { PurchaseOrderStatus } from '#backend/words';
+import type { PurchaseOrderStatus } from '#backend/value-types';
 
 declare module '#core/pages/page-table' {
   interface PageParams {

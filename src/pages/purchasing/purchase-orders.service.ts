@@ -9,7 +9,7 @@ import { UtilService } from '#core/messages/util';
 import type { ListPage, PagedList } from '#shared/paged-list';
 import { CustomerService } from '#backend/customer.service';
 import { type PurchaseOrder, type PurchaseOrderFilter, PurchaseOrderService } from '#backend/purchase-orders';
-import type { PurchaseOrderStatus } from '#backend/words';
+import type { PurchaseOrderStatus } from '#backend/value-types';
 import { worldNumber } from '#rules/customers/phone-number';
 import { type Decision, decisionOn } from '#rules/purchasing/decision';
 

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
 import { t } from '#core/words/translation';
-import type { PurchaseOrderStatus } from '#backend/words';
+import type { PurchaseOrderStatus } from '#backend/value-types';
 import { STATUSES } from './purchase-orders.service';
 
 @Component({

@@ -1,5 +1,5 @@
 import { text } from '#core/words/text';
-import type { WorkStatus } from '#backend/words';
+import type { WorkStatus } from '#backend/value-types';
 
 /** The tabs for assigned work. */
 export const WORK_STATUSES: { value: WorkStatus; label: string }[] = [

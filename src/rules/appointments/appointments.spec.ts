@@ -1,6 +1,6 @@
 import { expect, it, test } from 'vitest';
 import type { GarageUser } from '#core/session/records';
-import type { AppointmentStatus } from '#backend/words';
+import type { AppointmentStatus } from '#backend/value-types';
 import { allowedActions } from './allowed';
 import { creatorOf } from './creator';
 import { visitTime } from './visit-time';

@@ -1,6 +1,6 @@
 import { text } from '#core/words/text';
 import type { AppointmentRequest, TimeSlot } from '#backend/appointments';
-import type { Weekday } from '#backend/words';
+import type { Weekday } from '#backend/value-types';
 import { weekdayOf } from './working-days';
 
 /**

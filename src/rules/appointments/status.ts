@@ -1,5 +1,5 @@
 import { text } from '#core/words/text';
-import type { AppointmentStatus } from '#backend/words';
+import type { AppointmentStatus } from '#backend/value-types';
 
 const LABELS: Record<AppointmentStatus, string> = {
   // the garage still has to confirm it

@@ -1,6 +1,6 @@
 import { text } from '#core/words/text';
 import type { GaragePropertyItem } from '#backend/garages';
-import type { Weekday } from '#backend/words';
+import type { Weekday } from '#backend/value-types';
 
 /** The name of the garage property that contains the working days. */
 export const WORKING_DAYS = 'workingDays';

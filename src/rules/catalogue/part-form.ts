@@ -5,7 +5,7 @@ import { text } from '#core/words/text';
 import type { Fitment, PartManufacturer, PartMasterRequest, PartRecord } from '#backend/catalogue';
 import type { TaxCategory } from '#backend/lists';
 import type { StockItemRequest } from '#backend/stock';
-import type { PartType } from '#backend/words';
+import type { PartType } from '#backend/value-types';
 import { toNumber } from '#rules/money/rounding';
 import { chosenFitment, type FitmentChoice, mergeFitments, selectApplicableModels } from '#rules/vehicles/fitment';
 import { cents, type PartPrices } from './part-prices';

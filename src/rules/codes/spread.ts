@@ -1,4 +1,4 @@
-import type { ItemType } from '#backend/words';
+import type { ItemType } from '#backend/value-types';
 import { isIncluded } from '#rules/contracts/discounts';
 import { discountByOrder, fixedAmountDiscount, percentOfAmount } from '#rules/money/discount';
 import { rowAmounts, type RateTerms } from '#rules/money/line';

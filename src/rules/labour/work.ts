@@ -2,7 +2,7 @@ import type { GarageUser } from '#core/session/records';
 import { conflicting } from '#core/typed/conflicts';
 import { mergeChoices } from '#core/typed/merge-choices';
 import type { AssignmentRequest, TechnicianAssignment } from '#backend/technicians';
-import type { ItemType, WorkStatus } from '#backend/words';
+import type { ItemType, WorkStatus } from '#backend/value-types';
 
 /** What is planned for an order line: technicians, hours and a note. */
 export interface WorkPlan {

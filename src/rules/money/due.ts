@@ -1,4 +1,4 @@
-import type { InvoiceType } from '#backend/words';
+import type { InvoiceType } from '#backend/value-types';
 import { lineAmounts, type PricedLine } from './line';
 import { round, toNumber, type Amount } from './rounding';
 import { discountName } from './totals';

@@ -1,4 +1,4 @@
-import type { InvoiceType } from '#backend/words';
+import type { InvoiceType } from '#backend/value-types';
 import { lineAmounts, type Amounts, type PricedLine } from './line';
 import { apportion, round, toNumber, type Amount } from './rounding';
 import { sumAmounts, type Sums, sumsByKind, type SumsByKind } from './totals';

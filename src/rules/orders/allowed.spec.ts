@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { EDIT_INVOICE, EDIT_ORDER, GARAGE_OWNER, PARTS_APPROVAL, PAYMENT, VIEW_ORDER } from '#core/session/roles';
-import type { OrderStatus, OrderType } from '#backend/words';
+import type { OrderStatus, OrderType } from '#backend/value-types';
 import {
   awaitsParts,
   hasIssuedParts,

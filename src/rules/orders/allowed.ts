@@ -14,7 +14,7 @@ import {
 import { text } from '#core/words/text';
 import type { GarageProperties } from '#backend/garage-properties';
 import type { Invoice } from '#backend/invoices';
-import type { InspectionStatus, OrderMode, OrderStatus, OrderType, PartStockStatus } from '#backend/words';
+import type { InspectionStatus, OrderMode, OrderStatus, OrderType, PartStockStatus } from '#backend/value-types';
 import { BILLED, IN_WORK, OPEN, SETTLED } from './status';
 
 /** What determines the actions that are possible on an order. Data that a page hasn't loaded yet counts as missing. */

@@ -2,7 +2,7 @@ import type { PartRecord } from '#backend/catalogue';
 import type { TaxCategory } from '#backend/lists';
 import type { BreakupItem, Order, OrderRequest } from '#backend/orders';
 import type { StockMaster } from '#backend/stock';
-import type { PartStockStatus } from '#backend/words';
+import type { PartStockStatus } from '#backend/value-types';
 import { discountByPercent, followDiscount } from '#rules/money/discount';
 import { rateOf, rowAmounts, unitPriceOf, type RateTerms } from '#rules/money/line';
 import { round, toNumber, type Amount } from '#rules/money/rounding';

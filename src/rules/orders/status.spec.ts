@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { OrderStatus } from '#backend/words';
+import type { OrderStatus } from '#backend/value-types';
 import { isDelayed } from './status';
 
 const now = Date.parse('2025-12-23T12:00:00Z');

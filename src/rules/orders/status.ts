@@ -1,5 +1,5 @@
 import { text } from '#core/words/text';
-import type { OrderStatus } from '#backend/words';
+import type { OrderStatus } from '#backend/value-types';
 
 /** Work on the vehicle isn't finished. */
 export const IN_WORK: readonly OrderStatus[] = ['CREATED', 'IN_PROGRESS'];

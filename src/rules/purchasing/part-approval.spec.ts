@@ -1,7 +1,7 @@
 import { expect, it, test } from 'vitest';
 import type { PartBreakupItem } from '#backend/orders';
 import type { StockMaster } from '#backend/stock';
-import type { PartStockStatus } from '#backend/words';
+import type { PartStockStatus } from '#backend/value-types';
 import {
   approvalLines,
   approvalOf,

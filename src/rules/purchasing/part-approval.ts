@@ -2,7 +2,7 @@ import { text } from '#core/words/text';
 import type { PartRecord } from '#backend/catalogue';
 import type { Order, PartApproval, PartBreakupItem, PartIssuer } from '#backend/orders';
 import type { StockMaster } from '#backend/stock';
-import type { PartStockStatus } from '#backend/words';
+import type { PartStockStatus } from '#backend/value-types';
 import { withQuantity } from '#rules/money/line';
 import { round, toNumber, type Amount } from '#rules/money/rounding';
 import { linesWithReturns } from '#rules/orders/returned';

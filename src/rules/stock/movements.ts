@@ -1,6 +1,6 @@
 import { text } from '#core/words/text';
 import type { StockHistoryEntry } from '#backend/stock';
-import type { OrderStatus } from '#backend/words';
+import type { OrderStatus } from '#backend/value-types';
 
 type Cause = StockHistoryEntry['modified_by_type'];
 

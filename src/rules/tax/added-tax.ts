@@ -1,5 +1,5 @@
 import { text } from '#core/words/text';
-import type { ItemType } from '#backend/words';
+import type { ItemType } from '#backend/value-types';
 
 /** Whether the rates that the garage enters include tax. */
 export type RatesIncludeTax = Readonly<Record<'services' | 'parts', boolean>>;

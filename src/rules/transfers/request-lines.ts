@@ -2,7 +2,7 @@ import type { Versioned } from '#core/backend/changed-meanwhile';
 import type { PartRecord } from '#backend/catalogue';
 import type { StockMaster } from '#backend/stock';
 import type { StockInRequest, StoredStockInRequest } from '#backend/transfers';
-import type { TransferStatus } from '#backend/words';
+import type { TransferStatus } from '#backend/value-types';
 import { type Amount, toNumber } from '#rules/money/rounding';
 
 /** A part and its stock in a branch. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { TransferStatus } from '#backend/words';
+import type { TransferStatus } from '#backend/value-types';
 import { dispatched, mayBecome, mayStep, received, reserved, type TransferSide } from './steps';
 
 /** Takes a transfer through several statuses, and checks that each step is allowed for its branch. */

@@ -1,4 +1,4 @@
-import type { TransferStatus } from '#backend/words';
+import type { TransferStatus } from '#backend/value-types';
 
 /**
  * `asks` is the branch that receives the parts, even if it hasn't requested them. `gives` is the branch that sends them. Both see the same

@@ -12,7 +12,7 @@ import { ListEndComponent } from '#shared/list-end.component';
 import { singlePageList } from '#shared/paged-list';
 import { SearchBarComponent } from '#shared/search-bar.component';
 import { CatalogueLookupService } from '#backend/catalogue';
-import type { ItemType } from '#backend/words';
+import type { ItemType } from '#backend/value-types';
 import { type CategoryTreeNode, toTreeNode } from '#rules/stock/category-tree';
 import { CategoryTreeComponent } from '#blocks/stock/category-tree.component';
 

@@ -6,10 +6,10 @@ const stored = (itemId: number, price: number): PriceRow => ({
   itemId,
   name: `Part ${itemId}`,
   priceId: 100 + itemId,
-  former: price,
+  previousPrice: price,
   price,
 });
-const picked = (itemId: number, price: number | '' = ''): PriceRow => ({ itemId, name: `Part ${itemId}`, former: price, price });
+const picked = (itemId: number, price: number | '' = ''): PriceRow => ({ itemId, name: `Part ${itemId}`, previousPrice: price, price });
 
 async function open(rows: PriceRow[], work?: ConstructorParameters<typeof PriceSheet>[1]) {
   const list = singlePageList(() => Promise.resolve(rows));

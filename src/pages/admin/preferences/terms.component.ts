@@ -11,7 +11,7 @@ import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
-import { LoadAnewComponent } from '#shared/load-anew.component';
+import { ReloadButtonComponent } from '#shared/reload-button.component';
 import { StartBackendService } from '#backend/start.service';
 import { TermsEditorComponent } from './terms-editor.component';
 
@@ -29,7 +29,7 @@ const toStored = (markup: string) => markup.replaceAll('&nbsp;', ' ').replace(/(
 /** Edits the terms that are printed below every estimate and every invoice. */
 @Component({
   selector: 'app-terms',
-  imports: [IonButton, IonCard, IonCardContent, IonIcon, IonItem, IonLabel, IonSpinner, LoadAnewComponent, TermsEditorComponent],
+  imports: [IonButton, IonCard, IonCardContent, IonIcon, IonItem, IonLabel, IonSpinner, ReloadButtonComponent, TermsEditorComponent],
   template: `
     @for (entry of documents; track entry.terms) {
       <ion-card>
@@ -43,7 +43,7 @@ const toStored = (markup: string) => markup.replaceAll('&nbsp;', ' ').replace(/(
           } @placeholder {
             <ion-card-content class="vm-centre"><ion-spinner [attr.aria-label]="t('Loading...')" /></ion-card-content>
           } @error {
-            <app-load-anew />
+            <app-reload-button />
           }
           <ion-card-content class="vm-bar vm-centre">
             <ion-button size="small" (click)="save(entry.terms)" [disabled]="save.busy()">{{ t('Save') }}</ion-button>

@@ -4,7 +4,7 @@ import type { Appointment } from '#backend/appointments';
 import { CustomerService } from '#backend/customer.service';
 import type { MessageTemplate } from '#backend/engagement';
 import type { LoggedThing } from '#backend/order-log';
-import type { AppointmentStatus } from '#backend/words';
+import type { AppointmentStatus } from '#backend/value-types';
 import { ContactService } from '#blocks/customers/contact.service';
 
 const TEMPLATES: Partial<Record<AppointmentStatus, MessageTemplate>> = { SCHEDULED: 'REQUESTED', CANCELLED: 'CANCELLED' };

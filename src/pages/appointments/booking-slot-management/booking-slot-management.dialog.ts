@@ -12,7 +12,7 @@ import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import { GarageService } from '#backend/garage.service';
-import type { Weekday } from '#backend/words';
+import type { Weekday } from '#backend/value-types';
 import { readWorkingDays, WEEKDAYS, WORKING_DAYS, writeWorkingDays } from '#rules/appointments/working-days';
 
 /** Edits the garage's working days and closes with them once they are stored. Slots on other days are kept, but can't be booked. */

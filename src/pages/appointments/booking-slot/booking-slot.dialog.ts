@@ -20,7 +20,7 @@ import { ListEndComponent } from '#shared/list-end.component';
 import { singlePageList } from '#shared/paged-list';
 import { BookingSlotService, type TimeSlot } from '#backend/appointments';
 import { GarageService } from '#backend/garage.service';
-import type { Weekday } from '#backend/words';
+import type { Weekday } from '#backend/value-types';
 import { readWorkingDays, WORKING_DAYS } from '#rules/appointments/working-days';
 import { shortWeekday } from '#blocks/appointments/short-weekday';
 import { slotEditor, workingDaysEditor } from '../dialogs';

@@ -14,7 +14,7 @@ import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
 import { type Appointment, AppointmentService } from '#backend/appointments';
-import type { AppointmentStatus } from '#backend/words';
+import type { AppointmentStatus } from '#backend/value-types';
 import '../icons';
 import { type CalendarView, CalendarViewComponent } from './calendar-view.component';
 import { monthFrom, toEvent } from './month';

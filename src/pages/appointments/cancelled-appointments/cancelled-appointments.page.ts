@@ -14,7 +14,7 @@ import { reloadingList } from '#shared/paged-list';
 import type { Appointment } from '#backend/appointments';
 import { PEOPLE } from '#backend/customers';
 import { GarageService } from '#backend/garage.service';
-import type { AppointmentStatus } from '#backend/words';
+import type { AppointmentStatus } from '#backend/value-types';
 import { NarrowingComponent } from '#blocks/orders/narrowing.component';
 import { newOrderFilter } from '#blocks/orders/order-filter';
 import { orderFilter } from '#pages/order-list/dialogs';

@@ -12,7 +12,7 @@ import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import { BookingSlotService, type TimeSlot } from '#backend/appointments';
-import type { Weekday } from '#backend/words';
+import type { Weekday } from '#backend/value-types';
 import { capacityError, newSlot, overlaps, type SlotForm, slotError, toSlotForm } from './slot-rules';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { type NumberKind, WHOLE } from '#blocks/money/take-number';

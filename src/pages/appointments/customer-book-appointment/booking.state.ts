@@ -29,7 +29,7 @@ export class BookingState {
   }
 
   private readonly draft = new VisitDraft<View, LeftBooking>('DRAFT_BOOKING');
-  readonly left = this.draft.left;
+  readonly left = this.draft.unfinishedInput;
   readonly discard = () => this.draft.discard();
   readonly query = signal<Search>(this.draft.previous?.view.sought ?? { by: 'reg_number', text: '' });
   readonly step = signal<Step>(this.draft.previous?.view.step ?? 'customer');

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { StockOutRequestPart, StoredStockOutRequest } from '#backend/transfers';
-import type { TransferStatus } from '#backend/words';
+import type { TransferStatus } from '#backend/value-types';
 import { deliveryUpdate, type Answers, answerError, requestedLines } from './delivery-lines';
 
 const STOCK = new Map([

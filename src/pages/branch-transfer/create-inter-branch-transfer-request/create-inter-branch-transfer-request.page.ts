@@ -15,7 +15,7 @@ import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import { InterBranchTransferService, type StoredStockInRequest } from '#backend/transfers';
-import type { TransferStatus } from '#backend/words';
+import type { TransferStatus } from '#backend/value-types';
 import { QuantityCellComponent } from '#blocks/money/quantity-cell.component';
 import { toNumber } from '#rules/money/rounding';
 import {

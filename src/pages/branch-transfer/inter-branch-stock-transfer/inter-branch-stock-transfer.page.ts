@@ -13,7 +13,7 @@ import { UtilService } from '#core/messages/util';
 import { ListPageComponent } from '#shared/list-page.component';
 import { reloadingList } from '#shared/paged-list';
 import { InterBranchTransferService, type StoredStockInRequest, type StoredStockOutRequest } from '#backend/transfers';
-import type { TransferStatus } from '#backend/words';
+import type { TransferStatus } from '#backend/value-types';
 import { statusForRequester } from '#rules/transfers/steps';
 import '../icons';
 import { colourOf, TransferStatusComponent } from '../transfer-status.component';

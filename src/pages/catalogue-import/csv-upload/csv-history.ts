@@ -7,7 +7,7 @@ import { settings } from '#core/backend/settings';
 import { text } from '#core/words/text';
 import { UtilService } from '#core/messages/util';
 import { CsvService, type CsvUpload } from '#backend/catalogue-csv';
-import type { CsvType } from '#backend/words';
+import type { CsvType } from '#backend/value-types';
 import { CsvUploadModel, type CsvUploadParams, type PartChoice, type ReadFile } from './csv-upload.model';
 import type { CsvKind } from './kinds';
 

@@ -1,5 +1,5 @@
 import { text } from '#core/words/text';
-import type { CsvType } from '#backend/words';
+import type { CsvType } from '#backend/value-types';
 
 /** The kinds of files that can be uploaded, and the types under which the backend lists the uploads. */
 const KINDS = {

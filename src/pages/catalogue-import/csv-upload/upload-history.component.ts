@@ -6,7 +6,7 @@ import { t } from '#core/words/translation';
 import { ListEndComponent } from '#shared/list-end.component';
 import { reloadingList } from '#shared/paged-list';
 import { CsvService, type CsvErrorReason, type CsvUpload, type PriceOwner } from '#backend/catalogue-csv';
-import type { CsvType } from '#backend/words';
+import type { CsvType } from '#backend/value-types';
 import { formatAmount } from '#rules/money/rounding';
 
 const STATUSES: Record<CsvUpload['status'], string> = {

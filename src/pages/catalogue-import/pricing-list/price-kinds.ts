@@ -24,7 +24,7 @@ export function priceKinds(customer_id: number, name?: string): Record<'service'
     lacking: text('Please enter custom price'),
     saved: text('Saved'),
     isReadOnly: !limits.rights.mayPrice,
-    takes: ({ former, masterPrice }: PriceRow) => limits.price(masterPrice, former || masterPrice),
+    takes: ({ previousPrice, masterPrice }: PriceRow) => limits.price(masterPrice, previousPrice || masterPrice),
   };
 
   const csv = (type: string, heading: string) => () => dialogs.open(csvUploadHistory, { type, heading, customerId: customer_id, name });
@@ -38,7 +38,7 @@ export function priceKinds(customer_id: number, name?: string): Record<'service'
     rows: content.map((customerPrice) => ({
       ...itemOf(customerPrice),
       priceId: customerPrice.id,
-      former: customerPrice.price,
+      previousPrice: customerPrice.price,
       price: customerPrice.price,
     })),
     last: last || !!query,
@@ -103,7 +103,7 @@ export function priceKinds(customer_id: number, name?: string): Record<'service'
           name,
           price,
           masterPrice: list_price ?? mrp,
-          former: price,
+          previousPrice: price,
         }));
       },
     },

@@ -7,7 +7,7 @@ import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import type { PartRecord, ServiceMaster } from '#backend/catalogue';
-import type { ItemType } from '#backend/words';
+import type { ItemType } from '#backend/value-types';
 import { newCsvUploadHistory } from '#pages/catalogue-import/dialogs';
 import { MasterListComponent } from '../masters/master-list.component';
 import { Masters } from '../masters/masters';

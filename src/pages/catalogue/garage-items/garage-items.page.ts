@@ -6,7 +6,7 @@ import { DialogService } from '#core/pages/dialogs';
 import { NavigationService } from '#core/pages/navigation';
 import { t } from '#core/words/translation';
 import type { PartRecord, ServiceMaster } from '#backend/catalogue';
-import type { ItemType } from '#backend/words';
+import type { ItemType } from '#backend/value-types';
 import { csvUploadHistory } from '#pages/catalogue-import/dialogs';
 import { serviceForm } from '../dialogs';
 import { MasterListComponent } from '../masters/master-list.component';

@@ -14,7 +14,7 @@ import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
 import { singlePageList } from '#shared/paged-list';
 import { CatalogueLookupService } from '#backend/catalogue';
-import type { ItemType } from '#backend/words';
+import type { ItemType } from '#backend/value-types';
 import '../master-services-parts-history/icons';
 import { isEmpty, manufacturerOf, type MasterState, statesOf } from '../master-services-parts-history/master-changes';
 

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { ItemType } from '#backend/words';
+import type { ItemType } from '#backend/value-types';
 import { masterChanges, type Snapshot, statesOf } from './master-changes';
 
 const entry = (action: Snapshot, user_name = 'Anita') => ({

@@ -1,7 +1,7 @@
 import { toLocalTimeInStandardFormat } from '#core/words/dates';
 import { text } from '#core/words/text';
 import type { MasterAuditEntry } from '#backend/catalogue';
-import type { ItemType } from '#backend/words';
+import type { ItemType } from '#backend/value-types';
 
 /** A part or service as it was after a change. */
 export type Snapshot = Record<string, unknown> & { updated_at?: string | null };

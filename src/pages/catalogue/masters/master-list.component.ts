@@ -14,7 +14,7 @@ import { ListEndComponent } from '#shared/list-end.component';
 import { SearchBarComponent } from '#shared/search-bar.component';
 import { CellDirective, RowEndDirective, TableComponent } from '#shared/table.component';
 import type { PartRecord, ServiceMaster } from '#backend/catalogue';
-import type { ItemType, PartType } from '#backend/words';
+import type { ItemType, PartType } from '#backend/value-types';
 import { AmountComponent } from '#blocks/money/amount.component';
 import './icons';
 import { Masters } from './masters';

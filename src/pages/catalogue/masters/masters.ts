@@ -9,7 +9,7 @@ import { reloadingList } from '#shared/paged-list';
 import type { PartRecord, ServiceMaster } from '#backend/catalogue';
 import { GarageItemsNewService } from '#backend/garage-items-new.service';
 import type { TaxCategory } from '#backend/lists';
-import type { ItemType } from '#backend/words';
+import type { ItemType } from '#backend/value-types';
 import { afterUpload } from '#blocks/catalogue/after-upload';
 import type { csvUploadHistory } from '#pages/catalogue-import/dialogs';
 

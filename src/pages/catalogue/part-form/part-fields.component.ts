@@ -15,7 +15,7 @@ import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { ScanService } from '#shared/scan-code/scan.service';
 import { showField } from '#shared/show-field';
-import type { PartType } from '#backend/words';
+import type { PartType } from '#backend/value-types';
 import { manufacturerPicker } from '#blocks/catalogue/dialogs';
 import { PictureFieldComponent } from '#blocks/files/picture-field.component';
 import type { FormFields } from '#rules/catalogue/form-fields';

@@ -1,6 +1,6 @@
 import { text } from '#core/words/text';
 import type { Order, OrderReturn, OrderReturnRequest, PartBreakupItem, ServiceBreakupItem } from '#backend/orders';
-import type { InvoiceType } from '#backend/words';
+import type { InvoiceType } from '#backend/value-types';
 import type { Refund } from '#rules/money/refund';
 import { round, toNumber, type Amount } from '#rules/money/rounding';
 import { returnedOf } from '#rules/orders/returned';

@@ -21,7 +21,7 @@ import { ListEndComponent } from '#shared/list-end.component';
 import { singlePageList } from '#shared/paged-list';
 import { OrderService } from '#backend/order.service';
 import type { Order, OrderReturn } from '#backend/orders';
-import type { InvoiceType } from '#backend/words';
+import type { InvoiceType } from '#backend/value-types';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { keptOfSide, payBack, paymentsOfSide } from '#rules/money/due';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';

@@ -23,7 +23,7 @@ export class RegistrationState {
   private readonly emptyRegistration: Registration = { customer: newCustomer(this.place.country), vehicle: newVehicle() };
 
   readonly registration = signal(this.draft.previous?.open?.registration ?? this.emptyRegistration);
-  readonly unfinished = this.draft.left;
+  readonly unfinished = this.draft.unfinishedInput;
   readonly discard = () => this.draft.discard();
 
   private readonly uploads = inject(UploadService);

@@ -19,7 +19,7 @@ import { offeredColour } from '#shared/colours';
 import { HeaderComponent } from '#shared/header.component';
 import { GarageService } from '#backend/garage.service';
 import type { GarageTag } from '#backend/lists';
-import type { GarageTagType } from '#backend/words';
+import type { GarageTagType } from '#backend/value-types';
 
 const TYPES: Record<GarageTagType, string> = { MECHANIC: text('Mechanic'), ORDER: text('Order'), OTHER: text('Other') };
 

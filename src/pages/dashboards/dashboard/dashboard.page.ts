@@ -17,8 +17,8 @@ import type { CustomerData } from '#backend/customers';
 import { GaragePropertyService } from '#backend/garage-property.service';
 import { HomeService } from '#backend/home.service';
 import { InspectionService } from '#backend/inspections';
-import type { OrderStatus } from '#backend/words';
-import { LoadAnewComponent } from '#shared/load-anew.component';
+import type { OrderStatus } from '#backend/value-types';
+import { ReloadButtonComponent } from '#shared/reload-button.component';
 import { CustomerSearchComponent } from '#blocks/customers/customer-search.component';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { statusColor } from '#rules/orders/status';
@@ -38,7 +38,7 @@ interface Figures {
 /** The start page, with today's figures and shortcuts to a new order and to customers. */
 @Component({
   // this component must be listed here directly, because Angular doesn't defer the loading of components in a shared list
-  imports: [CustomerSearchComponent, AmountComponent, IonButtons, IonContent, IonHeader, IonTitle, IonToolbar, LoadAnewComponent],
+  imports: [CustomerSearchComponent, AmountComponent, IonButtons, IonContent, IonHeader, IonTitle, IonToolbar, ReloadButtonComponent],
   templateUrl: './dashboard.page.html',
   styles: `
     /* the branches of one garage differ at the end of their names */

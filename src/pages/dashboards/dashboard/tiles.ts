@@ -1,5 +1,5 @@
 import { text } from '#core/words/text';
-import type { OrderStatus } from '#backend/words';
+import type { OrderStatus } from '#backend/value-types';
 
 /** The unfinished orders, by status. */
 export const TILES: { status: OrderStatus; icon: string; label: string; hint: string }[] = [

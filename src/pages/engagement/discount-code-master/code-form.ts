@@ -5,7 +5,7 @@ import { mergeByKey, mergeChoices } from '#core/typed/merge-choices';
 import { text } from '#core/words/text';
 import { dayStart, toLocalTimeInStandardFormat } from '#core/words/dates';
 import type { DiscountCode, PromotionItemType } from '#backend/discounts';
-import type { DiscountType, ItemType, Weekday } from '#backend/words';
+import type { DiscountType, ItemType, Weekday } from '#backend/value-types';
 import { WEEKDAYS } from '#rules/appointments/working-days';
 import { toNumber, type Amount } from '#rules/money/rounding';
 

@@ -3,7 +3,7 @@ import { StorageService } from '#core/session/session';
 import { CatalogueLookupService } from '#backend/catalogue';
 import { CustomerService } from '#backend/customer.service';
 import type { DiscountCode } from '#backend/discounts';
-import type { ItemType } from '#backend/words';
+import type { ItemType } from '#backend/value-types';
 import type { CodeNames } from './code-form';
 
 const loadIfAny = <T, R>(keys: readonly T[], load: (keys: readonly T[]) => Promise<R[]>) =>

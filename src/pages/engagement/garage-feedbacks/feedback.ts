@@ -1,6 +1,6 @@
 import type { CustomerData } from '#backend/customers';
 import type { CustomerReview, OrderFeedback } from '#backend/engagement';
-import type { FeedbackStatus } from '#backend/words';
+import type { FeedbackStatus } from '#backend/value-types';
 import { readReview } from '#rules/orders/review';
 
 /** A customer's review of an order, or the request for one. */

@@ -7,7 +7,7 @@ import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { CustomerService } from '#backend/customer.service';
 import type { ReminderResponse } from '#backend/engagement';
-import type { ReminderStatus } from '#backend/words';
+import type { ReminderStatus } from '#backend/value-types';
 import { type CustomerMatter, CustomerPagesService } from '#blocks/customers/customer-pages.service';
 import '../icons';
 import { ReminderContactService } from './reminder-contact.service';

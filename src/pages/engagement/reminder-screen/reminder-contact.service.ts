@@ -6,7 +6,7 @@ import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { CustomerService } from '#backend/customer.service';
 import type { ReminderResponse } from '#backend/engagement';
-import type { ReminderStatus } from '#backend/words';
+import type { ReminderStatus } from '#backend/value-types';
 import { ContactService } from '#blocks/customers/contact.service';
 import { bookingLink, invitation, reminderText } from './reminder-texts';
 

@@ -16,7 +16,7 @@ import { ListPageComponent } from '#shared/list-page.component';
 import { reloadingList } from '#shared/paged-list';
 import { CustomerService } from '#backend/customer.service';
 import type { ReminderResponse } from '#backend/engagement';
-import type { ReminderStatus } from '#backend/words';
+import type { ReminderStatus } from '#backend/value-types';
 import { newOrderFilter, periodCaption } from '#blocks/orders/order-filter';
 import { orderFilter } from '#pages/order-list/dialogs';
 import '../icons';

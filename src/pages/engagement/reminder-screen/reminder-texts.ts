@@ -2,7 +2,7 @@ import type { Garage } from '#core/session/records';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import type { ReminderResponse } from '#backend/engagement';
-import type { ReminderStatus } from '#backend/words';
+import type { ReminderStatus } from '#backend/value-types';
 
 /** The status of the reminder, as it is worded in an invitation. */
 const STATUS_TEXTS: Record<ReminderStatus, string> = { DUE: text('due'), OVER_DUE: text('overdue'), DONE: text('done') };

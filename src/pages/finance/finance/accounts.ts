@@ -3,7 +3,7 @@ import type { Days } from '#shared/period/period';
 import type { ExpenseSummary } from '#backend/ledgers';
 import type { Order } from '#backend/orders';
 import type { StoredPayment } from '#backend/payments';
-import type { ExpenseStatus } from '#backend/words';
+import type { ExpenseStatus } from '#backend/value-types';
 import { keptOf } from '#rules/money/due';
 import { round, toNumber } from '#rules/money/rounding';
 

@@ -12,7 +12,7 @@ import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import { ChecklistService } from '#backend/checklists';
-import type { ChecklistType } from '#backend/words';
+import type { ChecklistType } from '#backend/value-types';
 
 /** The types of checklist that a garage can create. */
 const KINDS: { kind: ChecklistType; label: string }[] = [

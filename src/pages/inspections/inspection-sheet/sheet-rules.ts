@@ -1,5 +1,5 @@
 import { text } from '#core/words/text';
-import type { InspectionStatus, OrderStatus } from '#backend/words';
+import type { InspectionStatus, OrderStatus } from '#backend/value-types';
 import type { Checkpoint } from './sheet';
 
 /** "filling": the user enters findings. "deciding": the user records the customer's decision on each item. "reading": neither. */

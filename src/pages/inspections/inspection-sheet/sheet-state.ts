@@ -116,7 +116,7 @@ export class SheetState {
   /** A new inspection is kept until it is stored, even if the window is closed. */
   private readonly draft = this.params.inspection ? undefined : new VisitDraft<null, SheetWork>('DRAFT_INSPECTION', this.subject);
   /** Unsaved work of a previous visit. */
-  readonly left = computed(() => (this.inspection() || this.isUnsent() ? undefined : this.draft?.left()));
+  readonly left = computed(() => (this.inspection() || this.isUnsent() ? undefined : this.draft?.unfinishedInput()));
 
   constructor() {
     this.draft?.keep(() => {
@@ -136,7 +136,7 @@ export class SheetState {
   readonly discard = () => this.draft?.discard();
   resume(left: SheetWork): void {
     this.draft!.resume(left);
-    this.draft!.left.set(undefined);
+    this.draft!.unfinishedInput.set(undefined);
     this.sections.set(left.sections);
     this.attempt.set(left.attempt);
   }

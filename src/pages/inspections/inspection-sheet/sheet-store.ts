@@ -9,7 +9,7 @@ import { AppointmentService } from '#backend/appointments';
 import { type Inspection, type InspectionRequest, InspectionService } from '#backend/inspections';
 import { closedMeanwhile } from '#rules/orders/allowed';
 import { LatestOrderService } from '#blocks/orders/latest-order.service';
-import type { InspectionStatus } from '#backend/words';
+import type { InspectionStatus } from '#backend/value-types';
 import { itemError, itemsOf } from './items/items';
 import { groupsToSend, itemsToSend, type ProposedItem } from './sheet';
 import { newsOf, statusToStore } from './sheet-rules';

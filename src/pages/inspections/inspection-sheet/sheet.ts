@@ -1,6 +1,6 @@
 import type { Checklist, ChecklistTaskRequest } from '#backend/checklists';
 import type { Inspection, InspectionGroupRequest, InspectionTaskItem } from '#backend/inspections';
-import type { ItemType } from '#backend/words';
+import type { ItemType } from '#backend/value-types';
 
 // An inspection as the sheet uses it. Requests and responses have other names for the same members, so they are converted here.
 

@@ -2,7 +2,7 @@ import { conflicting } from '#core/typed/conflicts';
 import { t } from '#core/words/translation';
 import type { Checklist, FilledChecklist, FilledTask, HealthCardRequest } from '#backend/checklists';
 import type { Order } from '#backend/orders';
-import type { ChecklistType } from '#backend/words';
+import type { ChecklistType } from '#backend/value-types';
 import { findingText } from '#rules/inspections/checkpoint-options';
 
 export type FilledSection = FilledChecklist['groups'][number];

@@ -21,7 +21,7 @@ import { DateRangeComponent } from '#shared/period/date-range.component';
 import { ANY_DAYS, type ChosenDays, type Days, daysChosen } from '#shared/period/period';
 import { ListedDaysComponent } from '#blocks/reports/listed-days.component';
 import { IntegrationService, type TallyExport } from '#backend/integrations';
-import type { TallyExportType } from '#backend/words';
+import type { TallyExportType } from '#backend/value-types';
 import '../icons';
 
 const THIS_MONTH: ChosenDays = { period: 'MONTH_SO_FAR', range: ANY_DAYS };

@@ -2,7 +2,7 @@ import type { PageParams } from '#core/pages/page-table';
 import type { Garage } from '#core/session/records';
 import { text } from '#core/words/text';
 import type { OrderProperty, OrderRequest } from '#backend/orders';
-import type { OrderStatus } from '#backend/words';
+import type { OrderStatus } from '#backend/value-types';
 import { lineAmounts } from '#rules/money/line';
 import { sumAmounts } from '#rules/money/totals';
 import { joinRequests } from '#rules/orders/requests';

@@ -1,6 +1,6 @@
 import { afterNextRender, ChangeDetectionStrategy, Component, computed, input, signal } from '@angular/core';
 import { t } from '#core/words/translation';
-import type { InvoiceType } from '#backend/words';
+import type { InvoiceType } from '#backend/value-types';
 import type { Sums } from '#rules/money/totals';
 import { printedLines, type PrintedItem } from './printed-lines';
 import { type Sum, SumsComponent } from './sums.component';

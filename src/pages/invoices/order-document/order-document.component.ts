@@ -5,7 +5,7 @@ import { t } from '#core/words/translation';
 import type { CustomerData } from '#backend/customers';
 import type { OrderRequest } from '#backend/orders';
 import type { UserCar } from '#backend/vehicles';
-import type { InvoiceType } from '#backend/words';
+import type { InvoiceType } from '#backend/value-types';
 import { addressLines, garageAddress } from '#rules/addresses/address';
 import { formatAmount, round } from '#rules/money/rounding';
 import '../icons';

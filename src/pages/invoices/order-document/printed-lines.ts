@@ -1,5 +1,5 @@
 import type { PartBreakupItem, ServiceBreakupItem } from '#backend/orders';
-import type { InvoiceType } from '#backend/words';
+import type { InvoiceType } from '#backend/value-types';
 import { roundToSum, formatAmount, printedRate, toNumber } from '#rules/money/rounding';
 import { costOf, customerPercentage } from '#rules/money/split';
 import { componentRateInfo } from '#rules/money/tax-components';

@@ -1,7 +1,7 @@
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import type { OrderRequest } from '#backend/orders';
-import type { InvoiceType } from '#backend/words';
+import type { InvoiceType } from '#backend/value-types';
 import { lineAmounts, type PricedLine } from '#rules/money/line';
 import { linesPaidBy, splitTotals } from '#rules/money/split';
 import { taxComponents } from '#rules/money/tax-components';

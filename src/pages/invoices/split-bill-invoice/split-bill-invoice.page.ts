@@ -15,7 +15,7 @@ import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import { OrderService } from '#backend/order.service';
 import type { Order, OrderRequest } from '#backend/orders';
-import type { InvoiceType } from '#backend/words';
+import type { InvoiceType } from '#backend/value-types';
 import { LatestOrderService } from '#blocks/orders/latest-order.service';
 import { NewOrderService } from '../new-order.service';
 import { Billing } from '../billing';

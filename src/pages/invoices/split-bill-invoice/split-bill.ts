@@ -4,7 +4,7 @@ import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import type { SplitBillInvoiceRequest } from '#backend/invoices';
 import type { BreakupItem, Order, OrderRequest } from '#backend/orders';
-import type { InvoiceType } from '#backend/words';
+import type { InvoiceType } from '#backend/value-types';
 import { dueOfSide } from '#rules/money/due';
 import { formatAmount, toNumber } from '#rules/money/rounding';
 import { customerPercentage, type InsuranceCharges, splitBill, type SplitBill } from '#rules/money/split';

@@ -8,7 +8,7 @@ import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import type { PartBreakupItem, ServiceBreakupItem } from '#backend/orders';
-import type { OrderStatus, PartStockStatus } from '#backend/words';
+import type { OrderStatus, PartStockStatus } from '#backend/value-types';
 import { mayChangeOrder } from '#rules/orders/allowed';
 import { PART_STATUSES } from '#rules/purchasing/part-approval';
 import { itemDescription } from '../dialogs';

@@ -18,7 +18,7 @@ import { UtilService } from '#core/messages/util';
 import { showImage } from '#shared/dialogs';
 import { HeaderComponent } from '#shared/header.component';
 import { uploadTime } from '#shared/show-image/upload-time';
-import type { OrderStatus } from '#backend/words';
+import type { OrderStatus } from '#backend/value-types';
 import { ContractCardComponent } from '#blocks/contracts/contract-card.component';
 import { nextStep } from '#rules/orders/allowed';
 import { storedRequests } from '#rules/orders/requests';

@@ -6,7 +6,7 @@ import { text } from '#core/words/text';
 import { UtilService } from '#core/messages/util';
 import { GaragePropertyService } from '#backend/garage-property.service';
 import { OrderService } from '#backend/order.service';
-import type { OrderStatus } from '#backend/words';
+import type { OrderStatus } from '#backend/value-types';
 import { mayChangeOrder, statusChoices } from '#rules/orders/allowed';
 import { statusLabel } from '#rules/orders/status';
 import { LatestOrderService } from '#blocks/orders/latest-order.service';

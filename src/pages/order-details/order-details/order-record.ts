@@ -17,7 +17,7 @@ import type { Order, OrderSubStatus } from '#backend/orders';
 import { AmcService } from '#backend/contracts';
 import type { StoredPayment } from '#backend/payments';
 import { StartBackendService } from '#backend/start.service';
-import type { ChecklistType } from '#backend/words';
+import type { ChecklistType } from '#backend/value-types';
 import { dueAmounts, keptOf, sumDues } from '#rules/money/due';
 import type { OrderSituation } from '#rules/orders/allowed';
 import { IN_WORK } from '#rules/orders/status';

@@ -8,7 +8,7 @@ import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { OrderService } from '#backend/order.service';
-import type { OrderMode } from '#backend/words';
+import type { OrderMode } from '#backend/value-types';
 import { awaitsParts, editMode, hasIssuedParts, isOwnDraft } from '#rules/orders/allowed';
 import { OrderPagesService } from '#blocks/orders/order-pages.service';
 import { moneyText } from '#rules/money/rounding';

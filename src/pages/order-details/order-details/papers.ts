@@ -3,7 +3,7 @@ import type { HealthCard } from '#backend/checklists';
 import type { Inspection } from '#backend/inspections';
 import type { Invoice } from '#backend/invoices';
 import type { Order } from '#backend/orders';
-import type { ChecklistType } from '#backend/words';
+import type { ChecklistType } from '#backend/value-types';
 import type { ShareTexts } from '#blocks/files/document.service';
 
 /** A document of an order, and what users can do with it besides opening it. */

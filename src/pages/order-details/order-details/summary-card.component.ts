@@ -10,7 +10,7 @@ import { timeAgo } from '#core/words/elapsed';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
-import type { OrderStatus } from '#backend/words';
+import type { OrderStatus } from '#backend/value-types';
 import { maySetSubStatus, statusChoices } from '#rules/orders/allowed';
 import { insuranceInvoiceNumber, invoiceNumber } from '#rules/orders/invoice-number';
 import '#blocks/orders/icons';

@@ -10,7 +10,7 @@ import { rowError, STAYS_BILLED } from '#rules/orders/row-error';
 import { cartFromOrder, orderFromCart, rowsFromLines } from '#rules/orders/cart';
 import type { Order } from '#backend/orders';
 import type { ServicePackage } from '#backend/packages';
-import type { PartStockStatus } from '#backend/words';
+import type { PartStockStatus } from '#backend/value-types';
 import { Cart } from './cart';
 import { discountError } from './order-errors';
 import type { OrderForm } from './order-form';

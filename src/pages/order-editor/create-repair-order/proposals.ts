@@ -1,6 +1,6 @@
 import type { Inspection } from '#backend/inspections';
 import type { OrderRequest } from '#backend/orders';
-import type { ItemType } from '#backend/words';
+import type { ItemType } from '#backend/value-types';
 
 interface Item {
   item_id: number;

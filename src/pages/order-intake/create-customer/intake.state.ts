@@ -23,7 +23,7 @@ export class IntakeState {
   readonly params = pageRef<PageParams['CreateCustomer']>().params;
 
   private readonly draft = new VisitDraft<Search, LeftIntake>('DRAFT_INTAKE');
-  readonly leftIntake = this.draft.left;
+  readonly leftIntake = this.draft.unfinishedInput;
   readonly discard = () => this.draft.discard();
   readonly query = signal<Search>(this.draft.previous?.view ?? { by: 'reg_number', text: '' });
   /** Undefined while the page shows only the search. */

@@ -8,7 +8,7 @@ import { UtilService } from '#core/messages/util';
 import { ListPickerComponent } from '#shared/list-picker.component';
 import { reloadingList, type ListPage } from '#shared/paged-list';
 import { type Order, OrderSearchService } from '#backend/orders';
-import type { OrderStatus } from '#backend/words';
+import type { OrderStatus } from '#backend/value-types';
 
 interface Params {
   /** Missing: orders of every status. */

@@ -3,7 +3,7 @@ import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { StartBackendService } from '#backend/start.service';
 import { VendorService } from '#backend/vendors';
-import type { AppointmentStatus, ExpenseStatus, OrderStatus } from '#backend/words';
+import type { AppointmentStatus, ExpenseStatus, OrderStatus } from '#backend/value-types';
 import type { OrderFilterData } from '#blocks/orders/order-filter';
 import { statusLabel } from '#rules/orders/status';
 

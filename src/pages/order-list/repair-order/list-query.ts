@@ -1,6 +1,6 @@
 import { daysOf } from '#shared/period/period';
 import type { OrderFilter } from '#backend/orders';
-import type { OrderStatus } from '#backend/words';
+import type { OrderStatus } from '#backend/value-types';
 import { newOrderFilter, type OrderFilterData } from '#blocks/orders/order-filter';
 import type { Sorting } from '../sorting/sorting.dialog';
 

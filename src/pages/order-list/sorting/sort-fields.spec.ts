@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { OrderStatus } from '#backend/words';
+import type { OrderStatus } from '#backend/value-types';
 import { type SortField, sortFields } from './sort-fields';
 
 it.each<[OrderStatus | OrderStatus[], SortField[]]>([

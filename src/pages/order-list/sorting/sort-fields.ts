@@ -1,4 +1,4 @@
-import type { OrderStatus } from '#backend/words';
+import type { OrderStatus } from '#backend/value-types';
 import { BILLED, IN_WORK } from '#rules/orders/status';
 
 export type SortField = 'orderId' | 'estimatedDeliveryTime' | 'orderFulfilmentDateTime' | 'completionDate' | 'invoiceId';

@@ -12,7 +12,7 @@ import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
-import type { OrderStatus } from '#backend/words';
+import type { OrderStatus } from '#backend/value-types';
 import { type SortField, sortFields } from './sort-fields';
 
 export interface Sorting {

@@ -2,7 +2,7 @@ import type { PageParams } from '#core/pages/page-table';
 import { text } from '#core/words/text';
 import type { Order } from '#backend/orders';
 import type { CurrencyExchange, Payment, StoredPayment } from '#backend/payments';
-import type { InvoiceType } from '#backend/words';
+import type { InvoiceType } from '#backend/value-types';
 import { dueOfSide, isSplit, keptOfSide, payBack, paymentsOfSide, sumDues } from '#rules/money/due';
 import type { Calculation } from '#rules/money/calculate';
 import { round } from '#rules/money/rounding';

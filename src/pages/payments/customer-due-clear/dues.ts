@@ -3,7 +3,7 @@ import { text } from '#core/words/text';
 import { newUuid } from '#core/backend/uuid';
 import type { Order } from '#backend/orders';
 import type { Payment } from '#backend/payments';
-import type { InvoiceType } from '#backend/words';
+import type { InvoiceType } from '#backend/value-types';
 import { dueOfSide, isSplit } from '#rules/money/due';
 import { isPastTerm, type Terms } from '#rules/money/overdue';
 import { round, toNumber, type Amount } from '#rules/money/rounding';

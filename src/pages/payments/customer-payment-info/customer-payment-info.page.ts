@@ -16,7 +16,7 @@ import { reloadingList } from '#shared/paged-list';
 import { OrderService } from '#backend/order.service';
 import type { Order } from '#backend/orders';
 import { CustomerPaymentService } from '#backend/payments';
-import type { OrderStatus } from '#backend/words';
+import type { OrderStatus } from '#backend/value-types';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { dueOfSide, keptOfSide } from '#rules/money/due';
 import { statusLabel } from '#rules/orders/status';

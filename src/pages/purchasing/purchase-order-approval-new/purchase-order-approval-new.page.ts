@@ -26,7 +26,7 @@ import { SearchBarComponent } from '#shared/search-bar.component';
 import { CellDirective, RowEndDirective, RowFoldDirective, TableComponent } from '#shared/table.component';
 import { GarageInventoryService } from '#backend/garage-inventory.service';
 import type { PurchaseOrder } from '#backend/purchase-orders';
-import type { PurchaseOrderStatus } from '#backend/words';
+import type { PurchaseOrderStatus } from '#backend/value-types';
 import '../icons';
 import { PurchaseOrderLinesComponent } from '../order-lines.component';
 import { PurchaseOrdersService, STATUSES } from '../purchase-orders.service';

@@ -20,7 +20,7 @@ import { ListPageComponent } from '#shared/list-page.component';
 import { reloadingList } from '#shared/paged-list';
 import { CellDirective, RowEndDirective, TableComponent } from '#shared/table.component';
 import type { PurchaseOrder } from '#backend/purchase-orders';
-import type { PurchaseOrderStatus } from '#backend/words';
+import type { PurchaseOrderStatus } from '#backend/value-types';
 import { NarrowingComponent } from '#blocks/orders/narrowing.component';
 import { newOrderFilter } from '#blocks/orders/order-filter';
 import { orderFilter } from '#pages/order-list/dialogs';

@@ -1,6 +1,6 @@
 import type { Choice } from '#core/messages/util';
 import type { ListedReport, ReportService } from '#backend/reports';
-import type { ReportRequest, ReportType } from '#backend/report-ways';
+import type { ReportRequest, ReportType } from '#backend/report-endpoints';
 import type { PickedAnswer } from './picked';
 
 /** All values that a report can be requested with. */

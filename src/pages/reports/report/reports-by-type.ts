@@ -1,7 +1,7 @@
 import { dayStart } from '#core/words/dates';
 import { text } from '#core/words/text';
 import { dayAt, partsOf } from '#shared/period/period';
-import type { MasterData } from '#backend/report-ways';
+import type { MasterData } from '#backend/report-endpoints';
 import { statusLabel } from '#rules/orders/status';
 import type { Answers, Field, Report, ReportPage } from './report';
 

@@ -18,7 +18,7 @@ import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import { StockAuditService } from '#backend/audits';
 import { GarageService } from '#backend/garage.service';
-import type { OrderStatus } from '#backend/words';
+import type { OrderStatus } from '#backend/value-types';
 
 const CLOSE_ORDERS = text('Before a stock audit, please bill or close these orders:');
 

@@ -68,7 +68,7 @@ export class StockInState {
     const subject = this.storedId ? `stored ${this.storedId}` : purchaseOrder ? `order ${purchaseOrder.purchase_order_id}` : 'free';
     this.drafts = new VisitDraft<Step, PurchaseDraft>('DRAFT_STOCK_IN', subject);
     // a colleague may have corrected the stored purchase since
-    this.unfinished = this.storedId ? signal(undefined) : this.drafts.left;
+    this.unfinished = this.storedId ? signal(undefined) : this.drafts.unfinishedInput;
     const { previous } = this.drafts;
     this.step = signal<Step>(previous?.view ?? 'invoice');
     this.wasTouched = !!previous?.isTouched;

@@ -7,7 +7,7 @@ import { UtilService } from '#core/messages/util';
 import { ListPickerComponent } from '#shared/list-picker.component';
 import { singlePageList } from '#shared/paged-list';
 import { type Bay, BayService } from '#backend/bays';
-import type { JobCardNumber } from '#backend/words';
+import type { JobCardNumber } from '#backend/value-types';
 
 interface Params {
   order_id: number;

@@ -1,6 +1,6 @@
 import { text } from '#core/words/text';
 import type { ShiftMaster, ShiftMasterRequest } from '#backend/bays';
-import type { Weekday } from '#backend/words';
+import type { Weekday } from '#backend/value-types';
 
 export interface ShiftForm {
   name: string;

@@ -10,7 +10,7 @@ import { t } from '#core/words/translation';
 import { ListEndComponent } from '#shared/list-end.component';
 import { reloadingList } from '#shared/paged-list';
 import { MechanicAssignmentService, type TechnicianWorkSummary } from '#backend/technicians';
-import type { WorkStatus } from '#backend/words';
+import type { WorkStatus } from '#backend/value-types';
 import { prettyPrintHours } from '#rules/labour/durations';
 import { ownWork } from '../work-choice';
 import { WORK_STATUSES } from '../work-statuses';

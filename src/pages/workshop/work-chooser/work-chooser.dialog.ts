@@ -11,7 +11,7 @@ import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
 import { reloadingList } from '#shared/paged-list';
 import { MechanicAssignmentService, type TechnicianAssignment } from '#backend/technicians';
-import type { WorkStatus } from '#backend/words';
+import type { WorkStatus } from '#backend/value-types';
 import { choicesOf, ownWork, type WorkChoice } from '../work-choice';
 import { WorkRowsComponent } from '../work-rows.component';
 import { WORK_STATUSES } from '../work-statuses';

@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core
 import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { t } from '#core/words/translation';
-import type { ItemType } from '#backend/words';
+import type { ItemType } from '#backend/value-types';
 import { partPicker, servicePicker } from '#pages/pickers/dialogs';
 import type { Checkpoint, ProposedItem } from '../sheet';
 import { SheetState } from '../sheet-state';

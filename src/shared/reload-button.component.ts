@@ -4,7 +4,7 @@ import { t } from '#core/words/translation';
 
 /** Replaces a part of the page whose code couldn't be loaded. Some browsers request the file again only after a reload. */
 @Component({
-  selector: 'app-load-anew',
+  selector: 'app-reload-button',
   styles: `
     :host {
       display: grid;
@@ -13,7 +13,7 @@ import { t } from '#core/words/translation';
   `,
   template: `<button class="vm-link" [disabled]="load.busy()" (click)="load()">{{ t('Try again') }}</button>`,
 })
-export class LoadAnewComponent {
+export class ReloadButtonComponent {
   readonly t = t;
   readonly load = reloadAction();
 }

@@ -1,4 +1,4 @@
-import type { AppointmentStatus, OrderStatus } from './words';
+import type { AppointmentStatus, OrderStatus } from './value-types';
 
 export type MasterData = 'CUSTOMER' | 'VENDOR' | 'INSURANCE' | 'GARAGE_USER';
 
