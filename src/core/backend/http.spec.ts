@@ -23,18 +23,21 @@ const PAGE = '<!DOCTYPE html><title>Welcome</title>';
 
 let http: HttpService;
 let session: { AUTH_INFO?: { access_token: string } };
-/** The messages shown to the user, the logged errors, and the pages that were opened. */
-let told: string[], written: unknown[], opened: string[];
+/** The messages shown to the user, the logged errors, and the pages that were openedPages. */
+let messages: string[], loggedErrors: unknown[], openedPages: string[];
 /** The user's answer if the first attempt turns out to be stored. */
-let isAnother: boolean;
+let isConfirmed: boolean;
 
-const answer = () => Promise.resolve(isAnother);
+const ask = () => Promise.resolve(isConfirmed);
 
 beforeEach(() => {
   session = { AUTH_INFO: { access_token: 'mine' } };
-  [told, written, opened] = [[], [], []];
-  const kept = new Map<string, string>();
-  const idempotencyKeys = new IdempotencyKeys({ getItem: (key) => kept.get(key) ?? null, setItem: (key, value) => kept.set(key, value) });
+  [messages, loggedErrors, openedPages] = [[], [], []];
+  const storedKeys = new Map<string, string>();
+  const idempotencyKeys = new IdempotencyKeys({
+    getItem: (key) => storedKeys.get(key) ?? null,
+    setItem: (key, value) => storedKeys.set(key, value),
+  });
   const storage = { get: (key: keyof typeof session) => session[key], clearAll: () => (session = {}) };
   http = Injector.create({
     providers: [
@@ -43,12 +46,12 @@ beforeEach(() => {
       { provide: LoaderService, useFactory: () => new LoaderService() },
       { provide: IDEMPOTENCY_KEYS, useValue: idempotencyKeys },
       { provide: StorageService, useValue: storage },
-      { provide: ErrorHandler, useValue: { handleError: (error: unknown) => written.push(error) } },
+      { provide: ErrorHandler, useValue: { handleError: (error: unknown) => loggedErrors.push(error) } },
       {
         provide: UtilService,
-        useValue: { presentToast: (text: string) => told.push(text), askIfAnotherRecord: answer, askToShowStored: answer },
+        useValue: { presentToast: (text: string) => messages.push(text), askIfAnotherRecord: ask, askToShowStored: ask },
       },
-      { provide: NavigationService, useValue: { isAt: () => false, setRoot: (key: string) => opened.push(key) } },
+      { provide: NavigationService, useValue: { isAt: () => false, setRoot: (key: string) => openedPages.push(key) } },
     ],
   }).get(HttpService);
 });
@@ -92,14 +95,14 @@ it.each<[string, Outcome, string, number]>([
 ])('tells the user about %s', async (_, outcome, text, status) => {
   answerNext(outcome);
   await expect(http.request('GET', 'oms/order')).rejects.toMatchObject({ status });
-  expect([told, written]).toEqual([[text], []]);
+  expect([messages, loggedErrors]).toEqual([[text], []]);
   expect(session).toHaveProperty('AUTH_INFO');
 });
 
 it("logs a response that it can't read, with its request", async () => {
   answerNext(says(200, 'Fatal error'));
   await expect(http.request('GET', 'oms/order')).rejects.toMatchObject({ status: 500 });
-  expect([told, written]).toEqual([[FAILED], [expect.objectContaining({ message: 'GET oms/order' })]]);
+  expect([messages, loggedErrors]).toEqual([[FAILED], [expect.objectContaining({ message: 'GET oms/order' })]]);
 });
 
 it('shows no message for silent requests, or for errors that the page explains itself', async () => {
@@ -107,7 +110,7 @@ it('shows no message for silent requests, or for errors that the page explains i
   expect(await http.silent('GET', 'oms/order')).toBeUndefined();
   answerNext(says(404));
   await expect(http.request('GET', 'oms/order', undefined, { handledStatus: 404 })).rejects.toMatchObject({ status: 404 });
-  expect(told).toEqual([]);
+  expect(messages).toEqual([]);
 });
 
 it('ends an expired session, but not one that was started in the meantime', async () => {
@@ -117,23 +120,23 @@ it('ends an expired session, but not one that was started in the meantime', asyn
     return refused();
   });
   await expect(http.request('GET', 'oms/order')).rejects.toThrow();
-  expect([told, opened, session.AUTH_INFO?.access_token]).toEqual([[], [], 'next']);
+  expect([messages, openedPages, session.AUTH_INFO?.access_token]).toEqual([[], [], 'next']);
   answerNext(refused);
   await expect(http.request('GET', 'oms/order')).rejects.toThrow();
-  expect([told, opened, session.AUTH_INFO]).toEqual([['Please log in'], ['GlobalSigninPage'], undefined]);
+  expect([messages, openedPages, session.AUTH_INFO]).toEqual([['Please log in'], ['GlobalSigninPage'], undefined]);
 });
 
-const markOf = (call: number) => (fetch.mock.calls[call]![1].headers as Record<string, string>)['Idempotency-Key'];
+const keyOf = (call: number) => (fetch.mock.calls[call]![1].headers as Record<string, string>)['Idempotency-Key'];
 
 it.each<['POST' | 'PUT', object, RequestOptions, boolean]>([
   ['POST', { text: 'Brakes' }, {}, true],
-  ['POST', { uuid: 'known by it' }, {}, false],
+  ['POST', { uuid: 'first' }, {}, false],
   ['PUT', { text: 'Brakes' }, {}, false],
   ['PUT', [{ text: 'Brakes' }], { hasIdempotencyKey: true }, true],
-])('%s of %j with %j has an idempotency key: %s', async (method, body, options, isMarked) => {
+])('%s of %j with %j has an idempotency key: %s', async (method, body, options, hasKey) => {
   answerNext(says(200));
   await http.request(method, 'notes', body, options);
-  expect(!!markOf(0)).toBe(isMarked);
+  expect(!!keyOf(0)).toBe(hasKey);
 });
 
 it.each<[string, boolean, Outcome]>([
@@ -147,20 +150,20 @@ it.each<[string, boolean, Outcome]>([
   const create = () => http.request('POST', 'notes', { text: 'Brakes' }).catch(() => undefined);
   await create();
   await create();
-  expect(markOf(0) === markOf(1)).toBe(isKept);
+  expect(keyOf(0) === keyOf(1)).toBe(isKept);
 });
 
 it.each([true, false])(
   'if an earlier attempt was stored with other content, a second record is created only if the user wants one: %s',
-  async (isSaid) => {
-    isAnother = isSaid;
+  async (wantsAnother) => {
+    isConfirmed = wantsAnother;
     answerNext(says(409));
-    const another = () => Promise.resolve({ text: 'Brakes, beside the first' });
+    const another = () => Promise.resolve({ text: 'Brakes again' });
     const stored = await http.request('POST', 'notes', { text: 'Brakes' }, { bodyForAnother: another }).catch(() => undefined);
-    expect([!!stored, fetch.mock.calls.length, told]).toEqual([isSaid, isSaid ? 2 : 1, []]);
-    if (isSaid) expect(fetch.mock.calls[1]![1].body).toBe(JSON.stringify(await another()));
+    expect([!!stored, fetch.mock.calls.length, messages]).toEqual([wantsAnother, wantsAnother ? 2 : 1, []]);
+    if (wantsAnother) expect(fetch.mock.calls[1]![1].body).toBe(JSON.stringify(await another()));
     await http.request('POST', 'notes', { text: 'Brakes' });
-    expect(markOf(0) === markOf(1)).toBe(!isSaid);
+    expect(keyOf(0) === keyOf(1)).toBe(!wantsAnother);
   },
 );
 
@@ -170,15 +173,15 @@ it.each([
   ['another number', '99', true, 2],
 ])(
   'if an earlier attempt was stored and its value must be unique, the user can continue with that record: %s',
-  async (_, phone, answered, count) => {
-    isAnother = answered;
+  async (_, phone, answer, count) => {
+    isConfirmed = answer;
     const stored = { id: 7, phone: '98' };
     answerNext(says(409, { stored }));
-    const goOn = vi.fn();
+    const continueWith = vi.fn();
     const creation = http.request('POST', 'users', { phone, name: 'Asha' }, { unique: 'phone' });
-    await continueIfStored(creation, goOn).catch(() => undefined);
+    await continueIfStored(creation, continueWith).catch(() => undefined);
     expect(fetch).toHaveBeenCalledTimes(count);
-    expect(goOn.mock.calls).toEqual(answered && count === 1 ? [[stored]] : []);
+    expect(continueWith.mock.calls).toEqual(answer && count === 1 ? [[stored]] : []);
   },
 );
 
@@ -188,9 +191,9 @@ it.each<[string, boolean, () => Promise<unknown>]>([
   ['a GET request', false, () => http.request('GET', 'oms/order/7')],
   ['a GET request that changes data', true, () => http.request('GET', 'oms/order/void', undefined, { changes: true })],
   ['a change under another path', false, () => http.request('POST', 'oms/orders', {})],
-])('the revision of orders changes after %s: %s', async (_, isMoved, work) => {
+])('the revision of orders changes after %s: %s', async (_, isChanged, work) => {
   answerNext(says(200));
   const previous = http.revisionOf('oms/part', 'oms/order');
   await work();
-  expect(http.revisionOf('oms/part', 'oms/order') !== previous).toBe(isMoved);
+  expect(http.revisionOf('oms/part', 'oms/order') !== previous).toBe(isChanged);
 });

@@ -185,11 +185,11 @@ const hasUuid = (body: unknown) => [body].flat().some((item) => !!(item as { uui
  */
 export function trackChanges(...areas: string[]): () => boolean {
   const http = inject(HttpService);
-  let existing = http.revisionOf(...areas);
+  let revision = http.revisionOf(...areas);
   return () => {
-    const previous = existing;
-    existing = http.revisionOf(...areas);
-    return existing !== previous;
+    const previous = revision;
+    revision = http.revisionOf(...areas);
+    return revision !== previous;
   };
 }
 

@@ -23,12 +23,12 @@ it('keeps the key of a form until its record is stored, even with other content 
 });
 
 it('gives records that are created at the same time different keys, and finds each key again', () => {
-  const [value, other] = [note('Brakes'), note('Lights')];
-  expect(other).not.toBe(value);
+  const [first, second] = [note('Brakes'), note('Lights')];
+  expect(second).not.toBe(first);
   // the second tap on "Save"
-  expect(note('Lights')).toBe(other);
-  for (const idempotencyKey of [value, other]) idempotencyKeys.end(idempotencyKey);
-  expect([note('Lights'), note('Brakes')]).toEqual([other, value]);
+  expect(note('Lights')).toBe(second);
+  for (const idempotencyKey of [first, second]) idempotencyKeys.end(idempotencyKey);
+  expect([note('Lights'), note('Brakes')]).toEqual([second, first]);
 });
 
 it("doesn't reuse the key of another visit or URL, or of other content in the background", () => {

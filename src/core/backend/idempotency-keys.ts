@@ -113,7 +113,7 @@ export class IdempotencyKeys {
   }
 }
 
-export const IDEMPOTENCY_KEYS = new InjectionToken('CREATION_MARKS', { factory: () => new IdempotencyKeys(windowStore) });
+export const IDEMPOTENCY_KEYS = new InjectionToken('IDEMPOTENCY_KEYS', { factory: () => new IdempotencyKeys(windowStore) });
 
 function sumOf(text: string): number {
   let sum = text.length;

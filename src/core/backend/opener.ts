@@ -5,7 +5,7 @@ import { ReportedError } from './busy';
 import { LoaderService } from './loader';
 
 /** A file, its URL, or an object that contains the URL. An empty response is read as an empty object. */
-type Answer = string | Blob | { link?: string } | undefined;
+type FileResponse = string | Blob | { link?: string } | undefined;
 
 /** Requests a file or its URL and opens it in a new window. Tells the user if there is none. */
 @Injectable({ providedIn: 'root' })
@@ -17,12 +17,12 @@ export class OpenerService {
    * Must be called directly in the handler of a tap, before any `await`, see `openWhenLoaded`. `missing` is the message if there is no file
    * or the backend refuses.
    */
-  async open(requested: Promise<Answer>, missing?: string): Promise<void> {
+  async open(requested: Promise<FileResponse>, missing?: string): Promise<void> {
     await openWhenLoaded(this.find(requested, missing));
   }
 
   /** Only requests the file or URL. The user opens it later with another tap. */
-  async find(requested: Promise<Answer>, missing?: string): Promise<string | Blob> {
+  async find(requested: Promise<FileResponse>, missing?: string): Promise<string | Blob> {
     try {
       const response = await this.loader.during(requested);
       const found = typeof response === 'string' || response instanceof Blob ? response : response?.link;

@@ -34,8 +34,8 @@ export function toastBottom(layout: ScreenLayout): number | undefined {
   const { height, toasts, field } = layout;
   const footer = footerTop(layout);
   // a second toast, such as one that a page adds to the backend's message, is shown above the first
-  const isTaken = toasts.some(({ bottom }) => bottom > (footer ?? height) - MAX_GAP_PX);
-  const line = isTaken ? toasts.at(-1)!.top : footer;
+  const hasToast = toasts.some(({ bottom }) => bottom > (footer ?? height) - MAX_GAP_PX);
+  const line = hasToast ? toasts.at(-1)!.top : footer;
   const end = line ?? height;
   const isInTheWay = field && field.top > TOAST_HEIGHT_PX && overlaps(field, { top: end - TOAST_HEIGHT_PX, bottom: end });
   return isInTheWay ? field.top : line;

@@ -113,8 +113,8 @@ export class UtilService {
     // not if the toast was closed while it was opening
     if (this.shown.get(message)) this.shown.set(message, Date.now() + duration);
     const close = () => {
-      const left = (this.shown.get(message) ?? 0) - Date.now();
-      if (left > 0) return void setTimeout(close, left);
+      const remainingMs = (this.shown.get(message) ?? 0) - Date.now();
+      if (remainingMs > 0) return void setTimeout(close, remainingMs);
       if (toast) return void toast.dismiss();
       notice!.remove();
       forget();
@@ -164,13 +164,13 @@ export class UtilService {
 
   /** Asks whether the input is another record, because an earlier attempt or another window has already stored one with other content. */
   async askIfAnotherRecord(
-    news: string = text('Your first attempt was saved after all'),
+    header: string = text('Your first attempt was saved after all'),
     message: string = text('It contains what you entered the first time. Do you want to save this as another one?'),
   ): Promise<boolean> {
-    return !!(await this.decide(message, [ANOTHER], 'Cancel', news));
+    return !!(await this.decide(message, [ANOTHER], 'Cancel', header));
   }
 
-  /** The same if there can't be another record. Asks whether to continue with the stored one. */
+  /** Asks whether to continue with the record that the first attempt has stored. For records of which there can't be another one. */
   async askToShowStored(): Promise<boolean> {
     const message = 'It contains what you entered the first time. Please check it before you save again.';
     return !!(await this.decide(message, [STORED], 'Cancel', 'Your first attempt was saved after all'));

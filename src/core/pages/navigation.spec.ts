@@ -43,8 +43,8 @@ vi.stubGlobal('dispatchEvent', browser.dispatchEvent.bind(browser));
 let navigation: NavigationService;
 let injector: Injector;
 /** The calls that the page stack received. */
-let requested: [way: string, address?: string, options?: { state: Record<string, unknown> }][];
-let told: string[];
+let stackCalls: [way: string, address?: string, options?: { state: Record<string, unknown> }][];
+let messages: string[];
 /** The signed-in user and garage. */
 let session: { owner: string; roles: string };
 const events = new Subject<Event>();
@@ -52,10 +52,10 @@ const events = new Subject<Event>();
 let current: { id: number; extras: { state: object } };
 
 beforeEach(() => {
-  [requested, told, session] = [[], [], { owner: '7/1', roles: 'CUSTOMER_MANAGEMENT' }];
+  [stackCalls, messages, session] = [[], [], { owner: '7/1', roles: 'CUSTOMER_MANAGEMENT' }];
   moveTo('/customer/a', { ɵrouterPageId: 2 });
   const ways = ['navigateForward', 'navigateRoot', 'navigateBack', 'back'] as const;
-  const stack = Object.fromEntries(ways.map((way) => [way, (...how: [string]) => void requested.push([way, ...how])]));
+  const stack = Object.fromEntries(ways.map((way) => [way, (...how: [string]) => void stackCalls.push([way, ...how])]));
   const storage = {
     get: () => ({ user_id: 7, roles: session.roles }),
     get owner() {
@@ -70,7 +70,7 @@ beforeEach(() => {
       { provide: NavController, useValue: stack },
       { provide: Router, useValue: { url: '/customer/a', events, currentNavigation: () => current } },
       { provide: StorageService, useValue: storage },
-      { provide: UtilService, useValue: { presentToast: (text: string) => told.push(text) } },
+      { provide: UtilService, useValue: { presentToast: (text: string) => messages.push(text) } },
       { provide: IDEMPOTENCY_KEYS, useValue: new IdempotencyKeys({ getItem: () => null, setItem: () => undefined }) },
       { provide: AnalyticsService, useValue: { trackView: () => undefined } },
       { provide: DestroyRef, useValue: { onDestroy: () => undefined } },
@@ -84,7 +84,7 @@ it('opens a page with a copy of its parameters, for the signed-in user only', as
   await navigation.push('CustomerDetails', { customer });
   customer.user_id = 6;
   const state = { customer: { user_id: 5 }, owner: '7/1', below: '/customer/a' };
-  expect(requested).toEqual([['navigateForward', expect.stringMatching(/^\/customer-details\/\w+$/), { state }]]);
+  expect(stackCalls).toEqual([['navigateForward', expect.stringMatching(/^\/customer-details\/\w+$/), { state }]]);
   session.owner = '7/2';
   expect(navigation.isForeign(state)).toBe(true);
 });
@@ -92,10 +92,10 @@ it('opens a page with a copy of its parameters, for the signed-in user only', as
 it("doesn't open a page without the required role", async () => {
   await navigation.push('Finance');
   await navigation.setRoot('Finance');
-  expect([requested, told.length]).toEqual([[], 2]);
+  expect([stackCalls, messages.length]).toEqual([[], 2]);
   session.roles = 'ACCOUNTS_MANAGEMENT';
   await navigation.setRoot('Finance');
-  expect(requested).toEqual([['navigateRoot', expect.stringMatching(/^\/finance\//), { state: { root: true, owner: '7/1' } }]]);
+  expect(stackCalls).toEqual([['navigateRoot', expect.stringMatching(/^\/finance\//), { state: { root: true, owner: '7/1' } }]]);
 });
 
 it.each<[string, string, object, [way: string, address?: string][]]>([
@@ -110,7 +110,7 @@ it.each<[string, string, object, [way: string, address?: string][]]>([
 ])('leaves a page %s', async (_, address, state, ways) => {
   moveTo(address, state);
   navigation.pop();
-  await vi.waitFor(() => expect(requested.map(([way, to]) => (to ? [way, to] : [way]))).toEqual(ways));
+  await vi.waitFor(() => expect(stackCalls.map(([way, to]) => (to ? [way, to] : [way]))).toEqual(ways));
 });
 
 it('stays on a page with unsaved input that was opened by its URL, if the user wants to', async () => {
@@ -119,7 +119,7 @@ it('stays on a page with unsaved input that was opened by its URL, if the user w
   injector.get(Leaving).questions.set('/customer/a', () => answer);
   navigation.pop();
   await answer.then(() => undefined);
-  expect(requested).toEqual([]);
+  expect(stackCalls).toEqual([]);
 });
 
 it('distinguishes Back from Forward, even if the browser has moved on in the meantime', () => {
@@ -157,5 +157,5 @@ it('keeps input in the history entry of its own page until it is saved', () => {
 
   page.close();
   expect(here.state).toEqual({ ...entry, kept: undefined });
-  expect(requested).toEqual([['back']]);
+  expect(stackCalls).toEqual([['back']]);
 });

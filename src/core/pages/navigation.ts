@@ -68,7 +68,7 @@ export class NavigationService {
   }
 
   async push<K extends PageKey>(key: K, ...[params]: Opening<K>): Promise<void> {
-    if (await this.refuses(key, params)) return;
+    if (!(await this.checkAccess(key, params))) return;
     // listeners must see the path of the page that is being left
     dispatchEvent(new Event(PAGE_LEAVE_EVENT));
     await this.stack.navigateForward(this.pathFor(key), {
@@ -78,7 +78,7 @@ export class NavigationService {
 
   /** Opens a page without a way back and closes all others. */
   async setRoot<K extends PageKey>(key: K, ...[params]: Opening<K>): Promise<void> {
-    if (await this.refuses(key, params)) return;
+    if (!(await this.checkAccess(key, params))) return;
     await this.stack.navigateRoot(this.pathFor(key), { state: this.entry(params, true) });
   }
 
@@ -188,13 +188,14 @@ export class NavigationService {
     return mayOpen(this.storage.get('GARAGE_USER_INFO'), typeof roles === 'function' ? roles(params) : roles);
   }
 
-  private async refuses<K extends PageKey>(key: K, params: PageParams[K] | undefined): Promise<boolean> {
+  /** Whether the user may open the page. If not, shows a message. */
+  private async checkAccess<K extends PageKey>(key: K, params: PageParams[K] | undefined): Promise<boolean> {
     if (this.canAccess(key, params)) {
       this.analytics.trackView(key);
-      return false;
+      return true;
     }
     await this.util.presentToast('You have no access. Please ask your garage owner.');
-    return true;
+    return false;
   }
 
   /** Whether a history entry belongs to another user or garage. */

@@ -34,7 +34,7 @@ const shownIn = (file: string) =>
     .flatMap(([, ...names]) => names)
     .filter(Boolean);
 /** Icons named in lists, such as the menu's, in the same folder as their page. */
-const listedBeside = (screen: string, files: string[]) =>
+const listedNextTo = (screen: string, files: string[]) =>
   files
     .filter((file) => dirname(file) === dirname(screen))
     .flatMap((file) => [...readFileSync(file, 'utf8').matchAll(/\bicon: '([^']+)'/g)].map(([, name]) => name!));
@@ -45,9 +45,9 @@ test('each page and dialog registers the icons that it shows', () => {
   const screens = readdirSync('src', { recursive: true, encoding: 'utf8' }).filter((name) => /\.(page|dialog)\.ts$/.test(name));
   const missing = screens.flatMap((screen) => {
     const files = loadedWith(`src/${screen}`);
-    const existing = [...always, ...registered(files)];
-    const unknown = [...files.flatMap(shownIn), ...listedBeside(`src/${screen}`, files)].filter((name) => !existing.includes(name));
-    return unknown.map((name) => `${screen}: ${name}`);
+    const available = [...always, ...registered(files)];
+    const unregistered = [...files.flatMap(shownIn), ...listedNextTo(`src/${screen}`, files)].filter((name) => !available.includes(name));
+    return unregistered.map((name) => `${screen}: ${name}`);
   });
   expect(missing).toEqual([]);
 });

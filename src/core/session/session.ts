@@ -92,8 +92,8 @@ export class StorageService {
       // without a garage, the drafts were about the garage that the user was registering
       if (isSamePerson && kept.length && garage) elsewhere[previous] = Object.fromEntries(kept) as Partial<Stored>;
     }
-    const { [owner]: own = {}, ...others } = elsewhere;
-    for (const [key, draft] of Object.entries(own)) this.set(key as StoredKey, draft as never);
+    const { [owner]: drafts = {}, ...others } = elsewhere;
+    for (const [key, draft] of Object.entries(drafts)) this.set(key as StoredKey, draft as never);
     if (Object.keys(others).length) this.set('DRAFT_ELSEWHERE', others);
     this.set('DRAFT_OWNER', owner);
   }

@@ -12,13 +12,13 @@ it('returns the latest value even if the storage is full, and never an older one
       stored.set(key, value);
     },
   });
-  windowStore.setItem('marks', 'first');
+  windowStore.setItem('keys', 'first');
   isFull = true;
-  windowStore.setItem('marks', 'second');
-  expect([windowStore.getItem('marks'), stored.get('marks')]).toEqual(['second', undefined]);
+  windowStore.setItem('keys', 'second');
+  expect([windowStore.getItem('keys'), stored.get('keys')]).toEqual(['second', undefined]);
   isFull = false;
-  windowStore.setItem('marks', 'third');
-  expect([windowStore.getItem('marks'), stored.get('marks')]).toEqual(['third', 'third']);
-  windowStore.removeItem('marks');
-  expect(windowStore.getItem('marks')).toBeNull();
+  windowStore.setItem('keys', 'third');
+  expect([windowStore.getItem('keys'), stored.get('keys')]).toEqual(['third', 'third']);
+  windowStore.removeItem('keys');
+  expect(windowStore.getItem('keys')).toBeNull();
 });

@@ -21,25 +21,25 @@ function visit(name: string) {
   vi.stubGlobal('location', { pathname: `/create-repair-order/${name}` });
   return new DraftStore<null, object>(storage, 'ORDER_TEMP_DATA');
 }
-const written = (open: object) => ({ view: null, open, isTouched: true });
+const touched = (open: object) => ({ view: null, open, isTouched: true });
 
 it.each([
-  ['a visit', { at: '/create-customer/old', ...written({ name: 'Asha' }) }, { name: 'Asha' }],
+  ['a visit', { at: '/create-customer/old', ...touched({ name: 'Asha' }) }, { name: 'Asha' }],
   ['an order', { cart: { rows: 2 }, uuid: 'first' }, { cart: { rows: 2 }, uuid: 'first' }],
-])('offers the draft of %s that an earlier version has stored', (_, previous, left) => {
+])('offers the draft of %s that an earlier version has stored', (_, previous, input) => {
   kept = { ORDER_TEMP_DATA: previous };
-  expect(visit('new').offers[0]?.left).toEqual(left);
-  visit('new').set(written({ name: 'Ravi' }));
+  expect(visit('new').offers[0]?.left).toEqual(input);
+  visit('new').set(touched({ name: 'Ravi' }));
   expect(visit('next').offers[0]?.left).toEqual({ name: 'Ravi' });
   visit('new').set(null);
-  expect(visit('next').offers[0]?.left).toEqual(left);
+  expect(visit('next').offers[0]?.left).toEqual(input);
 });
 
 it('keeps the draft of each visit until it is saved, even if another visit declines or continues it', () => {
-  visit('one').set(written({ uuid: 'first' }));
+  visit('one').set(touched({ uuid: 'first' }));
   const two = visit('two');
   two.resume(two.offers[0]!.name);
-  two.set(written({ uuid: 'second' }));
+  two.set(touched({ uuid: 'second' }));
   visit('three').stopOffering(visit('three').offers[0]!.name);
   expect(visit('three').offers).toEqual([]);
   expect([visit('one').previous?.open, visit('two').previous?.open]).toEqual([{ uuid: 'first' }, { uuid: 'second' }]);
@@ -48,7 +48,7 @@ it('keeps the draft of each visit until it is saved, even if another visit decli
 });
 
 it('keeps a declined draft for its own window, however many visits are finished or stay empty', () => {
-  visit('one').set(written({ uuid: 'first' }));
+  visit('one').set(touched({ uuid: 'first' }));
   visit('two').stopOffering(visit('two').offers[0]!.name);
   for (const name of ['a', 'b', 'c', 'd', 'e', 'f']) {
     visit(name).set({ view: null, isTouched: false });
@@ -58,10 +58,10 @@ it('keeps a declined draft for its own window, however many visits are finished 
 });
 
 it('deletes drafts that are no longer offered if the storage is full', () => {
-  visit('one').set(written({ picture: 'x'.repeat(400) }));
+  visit('one').set(touched({ picture: 'x'.repeat(400) }));
   visit('two').stopOffering(visit('two').offers[0]!.name);
   room = 600;
-  visit('three').set(written({ picture: 'y'.repeat(400) }));
+  visit('three').set(touched({ picture: 'y'.repeat(400) }));
   expect(visit('one').previous).toBeUndefined();
   expect(visit('three').previous).toBeDefined();
 });
@@ -70,6 +70,6 @@ it('stores no draft after another user has signed in', () => {
   kept = { DRAFT_OWNER: '1/1' };
   const page = visit('one');
   kept = { DRAFT_OWNER: '2/1' };
-  page.set(written({ name: 'Asha' }));
+  page.set(touched({ name: 'Asha' }));
   expect(kept).toEqual({ DRAFT_OWNER: '2/1' });
 });

@@ -139,9 +139,9 @@ export class EditedRecord<R, F extends object> {
   private async resolveConflicts(): Promise<void> {
     const rows = this.merged();
     const theirs = this.findOverwritten(rows?.typed);
-    const both = [...toConflicts(this.source.names, theirs), ...(rows?.conflicts ?? [])];
-    if (!Object.keys(theirs).length && !both.length) return;
-    const keepsMine = await this.util.askToKeepMine(describeConflicts(both));
+    const conflicts = [...toConflicts(this.source.names, theirs), ...(rows?.conflicts ?? [])];
+    if (!Object.keys(theirs).length && !conflicts.length) return;
+    const keepsMine = await this.util.askToKeepMine(describeConflicts(conflicts));
     if (keepsMine === undefined) throw new ReportedError('Somebody else was faster');
     if (!keepsMine) this.set({ ...this.asStored(theirs), ...rows?.theirs });
     this.replaced.set({});
@@ -214,8 +214,8 @@ export class EditedRecord<R, F extends object> {
     this.show(record, { ...forms.typed, ...lists, ...merged?.typed });
     const replaced: Partial<F> = { ...forms.stored, ...merged?.replaced };
     // values that are the same as the stored ones no longer count as typed
-    const joined = Object.keys({ ...lists, ...merged?.replaced }).filter((name) => name in (this.typed() ?? {})) as (keyof F)[];
-    this.replaced.update((previous) => ({ ...previous, ...pick(replaced, joined) }));
+    const mergedNames = Object.keys({ ...lists, ...merged?.replaced }).filter((name) => name in (this.typed() ?? {})) as (keyof F)[];
+    this.replaced.update((previous) => ({ ...previous, ...pick(replaced, mergedNames) }));
   }
 
   /** Called with the stored record after saving. Discards the user's changes. */

@@ -19,7 +19,7 @@ export function sendUtcDate(local: string | null | undefined, zone: Zone): strin
   return local ? dayjs.tz(local.slice(0, 19), zoneOrDevice(zone)).utc().format(WIRE_FORMAT) : null;
 }
 
-/** the first and last second of a day in the garage */
+/** The first and the last second of a day. */
 export const dayStart = (day: string) => `${day.slice(0, 10)}T00:00:00`;
 export const dayEnd = (day: string) => `${day.slice(0, 10)}T23:59:59`;
 /** The first second of `from` and the last one of `to`. Empty unless both are set. */

@@ -67,8 +67,8 @@ test('English texts are shown as they are in the code, except for codes and text
 
 test('messages of the backend are translated in their exact spelling, even if a label differs', () => {
   const bare = (text: string) => text.toLowerCase().replace(/\W/g, '');
-  const existing = JSON.parse(readFileSync(`${SOURCE}/assets/language/ar.json`, 'utf8')) as Record<string, string>;
-  const labels = new Set(Object.keys(existing).map(bare));
-  const answers = ofService.flatMap((source) => [...source.matchAll(/'((?:\w[^'\\]* ){3}[^'\\]*)'/g)].map(([, text]) => text!));
-  expect(answers.filter((text) => labels.has(bare(text)) && !existing[text])).toEqual([]);
+  const translations = JSON.parse(readFileSync(`${SOURCE}/assets/language/ar.json`, 'utf8')) as Record<string, string>;
+  const labels = new Set(Object.keys(translations).map(bare));
+  const messages = ofService.flatMap((source) => [...source.matchAll(/'((?:\w[^'\\]* ){3}[^'\\]*)'/g)].map(([, text]) => text!));
+  expect(messages.filter((text) => labels.has(bare(text)) && !translations[text])).toEqual([]);
 });
