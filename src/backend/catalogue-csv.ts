@@ -58,7 +58,7 @@ export interface CsvError {
   column: string;
   reason: CsvErrorReason;
 }
-/** A part owner selling price was recalculated from its new purchase price and its margin. */
+/** A part whose selling price was recalculated from its new purchase price and its margin. */
 export interface RepricedPart {
   row: number;
   part_name?: string;

@@ -145,7 +145,7 @@ export abstract class Invoices extends BackendService {
       signal: AbortSignal.timeout(5000),
     });
     const { shortLink } = (await response.json()) as { shortLink?: string };
-    if (!shortLink) throw new Error('The service answered no short link');
+    if (!shortLink) throw new Error('The service returned no short link');
     return shortLink;
   }
 }

@@ -1,6 +1,6 @@
 /**
- * The members of the attribution data that the support team sees in the chat, with the labels that they have there. The misspelled ones are
- * meant to be so.
+ * The members of the attribution data that the support team sees in the chat, with the labels that they have there. Some of
+ * these are misspelled and have to stay so.
  */
 const SHOWN: Record<string, string> = {
   af_message: 'af_message',
@@ -26,17 +26,17 @@ export interface InstallSource {
 
 /** From which campaign and medium the user has installed the app. */
 export function installSource(attribution: string | null): InstallSource {
-  const existing = read(attribution);
-  const remark = [existing['campaign'], existing['media_source'], existing['af_status']].filter(Boolean).join(',');
-  const shown = Object.entries(SHOWN).map(([name, title]) => [title, String(existing[name] ?? '')]);
+  const data = read(attribution);
+  const remark = [data['campaign'], data['media_source'], data['af_status']].filter(Boolean).join(',');
+  const shown = Object.entries(SHOWN).map(([name, title]) => [title, String(data[name] ?? '')]);
   return { remark, shown: Object.fromEntries(shown.filter(([, value]) => value)) as Record<string, string> };
 }
 
-type Known = Record<string, string | number | boolean | null>;
+type AttributionData = Record<string, string | number | boolean | null>;
 
-function read(attribution: string | null): Known {
+function read(attribution: string | null): AttributionData {
   try {
-    return (JSON.parse(attribution ?? '{}') as { data?: Known }).data ?? {};
+    return (JSON.parse(attribution ?? '{}') as { data?: AttributionData }).data ?? {};
   } catch {
     return {};
   }

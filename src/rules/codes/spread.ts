@@ -46,8 +46,8 @@ export function codePercent({ discount_type, discount_value, max_discount }: Cod
   if (!price) return 0;
   const shareOfRest = (amount: Amount) => percentOfAmount(Math.max(0, toNumber(amount) - billedDiscount), price);
   if (discount_type === 'AMOUNT') return Math.min(100, shareOfRest(discount_value));
-  const most = toNumber(max_discount) > 0 ? shareOfRest(max_discount) : 100;
-  return Math.min(toNumber(discount_value), most);
+  const maxPercent = toNumber(max_discount) > 0 ? shareOfRest(max_discount) : 100;
+  return Math.min(toNumber(discount_value), maxPercent);
 }
 
 /** The row with the discount of the code, which the user can't change. */

@@ -44,16 +44,16 @@ export const unbilled = (contracts: readonly CustomerAmcPackage[]) =>
       !contracts.some((contract) => contract.vehicle_id === vehicle_id && (contract.customer_package_id ?? 0) > customer_package_id),
   );
 
-const leftOf = ({ quantity, availed_quantity = 0 }: AmcItem) => round(quantity - availed_quantity, 6);
+const remainingQuantity = ({ quantity, availed_quantity = 0 }: AmcItem) => round(quantity - availed_quantity, 6);
 
 /** The rows of a new order: one of each included item that isn't used up. */
 export function offeredRows({ services, parts, services_list = [], parts_list = [] }: CustomerAmcPackage) {
-  const left = (items: readonly AmcItem[]) => items.filter((item) => leftOf(item) > 0);
+  const withoutUsedUp = (items: readonly AmcItem[]) => items.filter((item) => remainingQuantity(item) > 0);
   return {
-    services: left(services)
+    services: withoutUsedUp(services)
       .flatMap(({ id }) => services_list.find(({ service_id }) => service_id === id) ?? [])
       .map((service): ServiceLineItem => ({ service, quantity: 1, discount: 0, offered: service.price ?? 0 })),
-    parts: left(parts)
+    parts: withoutUsedUp(parts)
       .flatMap(({ id }) => parts_list.find(({ part_id }) => part_id === id) ?? [])
       .map((part): PartLineItem => ({ part, quantity: 1, discount: 0, offered: part.mrp ?? 0 })),
   };
@@ -61,10 +61,10 @@ export function offeredRows({ services, parts, services_list = [], parts_list = 
 
 /** The contract's discount on an item, in percent. Items that aren't included get the general discount. */
 export function discountOn(row: Row, contract: CustomerAmcPackage): { item?: AmcItem; discount: number } {
-  const [items, otherwise] =
+  const [items, generalDiscount] =
     'part' in row ? [contract.parts, contract.discount_on_parts] : [contract.services, contract.discount_on_services];
   const item = items.find(({ id }) => id === itemId(row));
-  return { item, discount: item ? item.discount : otherwise };
+  return { item, discount: item ? item.discount : generalDiscount };
 }
 
 interface Benefit {
@@ -86,11 +86,11 @@ function benefits(contract: CustomerAmcPackage, maySplit: (row: Row) => boolean 
     if (!discount || discount < toNumber(row.discount)) return undefined;
     if (!item) return { by_contract: 'other', discount, quantity };
     const before = used.get(item) ?? 0;
-    const left = round(leftOf(item) - before, 6);
-    if (quantity > left && !(left > 0 && maySplit(row))) return undefined;
-    const taken = Math.min(quantity, left);
-    used.set(item, before + taken);
-    return { by_contract: 'included', discount, quantity: taken };
+    const remaining = round(remainingQuantity(item) - before, 6);
+    if (quantity > remaining && !(remaining > 0 && maySplit(row))) return undefined;
+    const covered = Math.min(quantity, remaining);
+    used.set(item, before + covered);
+    return { by_contract: 'included', discount, quantity: covered };
   };
 }
 
@@ -126,7 +126,7 @@ export const givesMore = (rows: readonly Row[], contract: CustomerAmcPackage, ma
 export function scarceItems(rows: readonly Row[], items: readonly AmcItem[]): { name: string; left: number }[] {
   const requiredQuantity = (id: number) => rows.reduce((sum, row) => (itemId(row) === id ? sum + toNumber(row.quantity) : sum), 0);
   return items.flatMap((item) => {
-    const left = leftOf(item);
+    const left = remainingQuantity(item);
     return item.discount && left > 0 && requiredQuantity(item.id) > left ? [{ name: item.item_name, left }] : [];
   });
 }

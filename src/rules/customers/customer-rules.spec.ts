@@ -5,7 +5,7 @@ import { missingAddressPart, missingCustomerField, mobileError, needsMore } from
 
 const saudi = { country_code: 'SA', phone_code: '966' };
 const india = { country_code: 'IN', phone_code: '91' };
-const demand = (...names: string[]) =>
+const switchOn = (...names: string[]) =>
   toGarageProperties(names.map((property_name) => ({ garage_id: 1, property_name, property_value: 'true' })));
 
 it.each<[string[], Partial<CustomerForm>, string | undefined]>([
@@ -14,13 +14,13 @@ it.each<[string[], Partial<CustomerForm>, string | undefined]>([
   [['isCustomerAddressRequired'], { address: { line: ' ' } }, 'line'],
   [['isCustomerGstinRequired', 'isReferrerRequired'], { gst: 'G1' }, 'referrer'],
   [['isOrganisationRequired'], { organisation: 'Farm' }, undefined],
-])('if %j are switched on, the form %j lacks %s', (requested, filled, missing) => {
-  expect(missingCustomerField({ ...newCustomer(india), ...filled }, demand(...requested))).toBe(missing);
+])('if %j are switched on, the form %j lacks %s', (properties, filled, missing) => {
+  expect(missingCustomerField({ ...newCustomer(india), ...filled }, switchOn(...properties))).toBe(missing);
 });
 
 it('opens the collapsed part if a mandatory field is in it, which the email is not', () => {
-  expect(needsMore(demand('isCustomerEmailRequired'))).toBe(false);
-  expect(needsMore(demand('isReferrerRequired'))).toBe(true);
+  expect(needsMore(switchOn('isCustomerEmailRequired'))).toBe(false);
+  expect(needsMore(switchOn('isReferrerRequired'))).toBe(true);
 });
 
 it('requires the complete national address except the additional number', () => {

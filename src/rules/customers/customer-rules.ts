@@ -5,7 +5,7 @@ import type { CustomerCredit } from '#backend/customers';
 import type { GarageProperties, GaragePropertyMember } from '#backend/garage-properties';
 import { ADDRESS_NAMES, ADDRESS_PARTS, missingPart } from '#rules/addresses/address';
 import { refusedPercent } from '#rules/money/discount';
-import type { Error } from '#rules/vehicles/vehicle-rules';
+import type { FieldError } from '#rules/vehicles/vehicle-rules';
 import { addressLine, type CustomerForm, type CustomerLines, isSaudi, type SystemCountry } from './customer-form';
 import { nationalNumber, phoneError } from './phone-number';
 
@@ -63,7 +63,7 @@ export const missingAddressPart = ({ address }: Pick<CustomerForm, 'address'>) =
 export const MANDATORY = text('Fields marked * are mandatory. Please fill all mandatory fields.');
 
 /** Invoices of Saudi businesses need the complete address and the tax number. */
-export function businessError(form: CustomerForm, country: SystemCountry): Error | undefined {
+export function businessError(form: CustomerForm, country: SystemCountry): FieldError | undefined {
   if (!isSaudi(country) || !form.isBusiness) return undefined;
   const missing = missingAddressPart(form);
   if (missing) return { message: MANDATORY, field: missing };
@@ -71,19 +71,20 @@ export function businessError(form: CustomerForm, country: SystemCountry): Error
 }
 
 /** Checks the discounts in the customer's credit terms, because they apply to every order. */
-export function creditDiscountError(credit: Partial<CustomerCredit>): Error | undefined {
+export function creditDiscountError(credit: Partial<CustomerCredit>): FieldError | undefined {
   const field = (['part_discount', 'service_discount'] as const).find((name) => refusedPercent(credit[name], undefined));
   return field && { message: text('Please enter valid discount'), field };
 }
 
 type PhoneNumber = Pick<CustomerForm, 'phone_code' | 'mobile_number'>;
 /** Whether the format of the number can be checked, which only Saudi garages do for numbers of their own country. */
-const isKnownKind = ({ phone_code }: PhoneNumber, country: SystemCountry) => isSaudi(country) && phone_code === String(country.phone_code);
+const canCheckFormat = ({ phone_code }: PhoneNumber, country: SystemCountry) =>
+  isSaudi(country) && phone_code === String(country.phone_code);
 
 /** Why this can't be a customer's mobile number, if so. */
 export function mobileError(number: PhoneNumber, country: SystemCountry): string | undefined {
   const { mobile_number, phone_code } = number;
-  const isWrong = isKnownKind(number, country) && !validateMobileNoSA(nationalNumber(mobile_number, phone_code));
+  const isWrong = canCheckFormat(number, country) && !validateMobileNoSA(nationalNumber(mobile_number, phone_code));
   const error = phoneError(mobile_number, phone_code);
   return isWrong && !/^\s*(\+|00)/.test(mobile_number) ? text('Please enter a valid 9 digit mobile number (e.g., 5xxxxxxxx)') : error;
 }

@@ -3,11 +3,11 @@ import { latinDigits, text } from '#core/words/text';
 // Customers' numbers are stored as digits that start with the phone code of the country. Users type them with or without it.
 
 /**
- * If a number starts with the country's phone code and has more digits than this, the user has typed the code. Some countries have longer
- * or shorter numbers.
+ * If a number starts with the country's phone code and has more digits than this, the user has typed the code. `OTHER_LENGTHS` lists the
+ * countries with longer or shorter numbers, by phone code.
  */
 const NATIONAL_LENGTH = 10;
-const OTHERS: Record<string, number> = { 45: 8, 47: 8, 49: 11, 55: 11, 65: 8 };
+const OTHER_LENGTHS: Record<string, number> = { 45: 8, 47: 8, 49: 11, 55: 11, 65: 8 };
 /** A text with at least this many digits and nothing else is a phone number, because no plate looks like that. */
 const MIN_PHONE_DIGITS = 7;
 
@@ -16,7 +16,7 @@ export function nationalNumber(typed: string, phoneCode: string): string {
   const digits = latinDigits(typed).replace(/\D/g, '');
   const isInternational = /^\s*(\+|00)/.test(typed);
   const number = digits.replace(/^0+/, '');
-  return number.startsWith(phoneCode) && (isInternational || number.length > (OTHERS[phoneCode] ?? NATIONAL_LENGTH))
+  return number.startsWith(phoneCode) && (isInternational || number.length > (OTHER_LENGTHS[phoneCode] ?? NATIONAL_LENGTH))
     ? number.slice(phoneCode.length)
     : number;
 }

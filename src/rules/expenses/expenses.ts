@@ -25,10 +25,10 @@ type Paid = Pick<OutgoingPayment, 'amount'> & Partial<OutgoingPayment>;
 export const totalPaid = (payments: readonly Paid[]) => round(payments.reduce((sum, { amount }) => sum + amount, 0));
 
 /**
- * Whether colleagues have added or undone payments meanwhile. `own`: the user who sent a payment without a response. It may be among the
- * latest payments, so that user's payments are ignored.
+ * Whether colleagues have added or undone payments since the page loaded them. `own` is the id of the current user if a payment was sent
+ * without a response. It may be among the latest payments, so this user's payments are ignored.
  */
-export function isPaidMeanwhile(latest: readonly Paid[], existing: readonly Paid[], own?: number): boolean {
-  const [now, then] = [latest, existing].map((payments) => totalPaid(payments.filter(({ user_id }) => !own || user_id !== own)));
+export function isPaidMeanwhile(latest: readonly Paid[], loaded: readonly Paid[], own?: number): boolean {
+  const [now, then] = [latest, loaded].map((payments) => totalPaid(payments.filter(({ user_id }) => !own || user_id !== own)));
   return now !== then;
 }

@@ -3,13 +3,13 @@ import { timeDifference, to24hrTo12HrsFormat, toLocalTimeInStandardFormat } from
 const twoDigits = (count: number) => String(count).padStart(2, '0');
 const hoursOf = (minutes: number) => Math.floor(minutes / 60);
 
-interface Stretch {
+interface Period {
   start_time?: string | null;
   end_time?: string | null;
 }
 
 /** The full minutes of a period. 0 if it hasn't ended. */
-export const diffDateInMinutes = ({ start_time, end_time }: Stretch) =>
+export const diffDateInMinutes = ({ start_time, end_time }: Period) =>
   start_time && end_time ? Math.max(0, Math.floor(timeDifference(start_time, end_time) / 60)) : 0;
 
 /** For tables: "25:05". */

@@ -15,13 +15,13 @@ export type DiscountedRow = PricedRow & {
   instead_of?: number;
 };
 
-const entered = (row: PricedRow) => rateOf(row) * toNumber(row.quantity);
+const enteredPrice = (row: PricedRow) => rateOf(row) * toNumber(row.quantity);
 
 /** Sets a discount that was entered as a percent. */
 export const discountByPercent = <R extends DiscountedRow>(row: R, discount: Amount): R => ({
   ...row,
   discount,
-  discountValue: round((entered(row) * toNumber(discount)) / 100),
+  discountValue: round((enteredPrice(row) * toNumber(discount)) / 100),
   hasDiscountPercent: toNumber(discount) > 0,
   hasDiscountValue: false,
   instead_of: undefined,
@@ -30,7 +30,7 @@ export const discountByPercent = <R extends DiscountedRow>(row: R, discount: Amo
 /** Sets a discount that was entered as an amount. The percent isn't rounded, so that exactly this amount is taken off. */
 export function discountByValue<R extends DiscountedRow>(row: R, discountValue: Amount): R {
   const value = toNumber(discountValue);
-  const price = entered(row);
+  const price = enteredPrice(row);
   // without a price, while the rate or quantity is being edited, the previous percent is kept
   const discount = price ? (value / price) * 100 : value && row.discount;
   return { ...row, discount, discountValue, hasDiscountPercent: false, hasDiscountValue: value > 0 };
@@ -70,7 +70,7 @@ export const withoutTyped = <R extends DiscountedRow>(row: R): R =>
 /** Recalculates the discount after the rate or quantity has changed. A percent stays the same percent, an amount the same amount. */
 export function followDiscount<R extends DiscountedRow>(row: R): R {
   if (row.hasDiscountValue && !row.hasDiscountPercent) return discountByValue(row, row.discountValue);
-  return { ...row, discountValue: round((entered(row) * toNumber(row.discount)) / 100) };
+  return { ...row, discountValue: round((enteredPrice(row) * toNumber(row.discount)) / 100) };
 }
 
 /** The percent that equals a fixed amount off a price before tax. More than 100 if the amount exceeds the price. */

@@ -5,10 +5,10 @@ import { withoutTax, withTax } from './tax';
 export const PRICE_DECIMALS = 4;
 
 /**
- * Adds tax to a purchase price. If the stored price `existing` gives the same net price, it is returned unchanged, since rounding would
+ * Adds tax to a purchase price. If `storedPrice` gives the same net price, it is returned unchanged, since rounding would
  * alter it: 10.01 with 18 % tax is 8.4831 net, and 8.4831 with tax is 10.0101.
  */
-export function priceWithTax(net: number, rate: number, existing?: number): number {
-  const isKnown = existing !== undefined && round(withoutTax(existing, rate), PRICE_DECIMALS) === net;
-  return isKnown ? existing : round(withTax(net, rate), PRICE_DECIMALS);
+export function priceWithTax(net: number, rate: number, storedPrice?: number): number {
+  const isUnchanged = storedPrice !== undefined && round(withoutTax(storedPrice, rate), PRICE_DECIMALS) === net;
+  return isUnchanged ? storedPrice : round(withTax(net, rate), PRICE_DECIMALS);
 }

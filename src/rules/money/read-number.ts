@@ -13,26 +13,26 @@ interface Reading {
   isOdometer?: boolean;
 }
 
-const SIGNS = currencies
+const SYMBOLS = currencies
   .flatMap(({ currency_code, currency_symbol }) => [currency_code, currency_symbol.replace(/\.$/, '')])
   .sort((a, b) => b.length - a.length)
-  .map((sign) => sign.replace(/[.$]/g, '\\$&'))
+  .map((symbol) => symbol.replace(/[.$]/g, '\\$&'))
   .join('|');
 /** "₹ 100", "Rs.100", "100 SAR", and "100/-" as on Indian bills. A minus sign is kept. */
-const CURRENCY = new RegExp(`^(-?)\\s*(?:${SIGNS})\\.?\\s*(?=[-\\d.,])|(?<=\\d)\\s*(?:(?:${SIGNS})\\.?|/-)$`, 'i');
+const CURRENCY = new RegExp(`^(-?)\\s*(?:${SYMBOLS})\\.?\\s*(?=[-\\d.,])|(?<=\\d)\\s*(?:(?:${SYMBOLS})\\.?|/-)$`, 'i');
 
 const DISTANCE = /(\d)\s*(?:kms?|mi|miles?|كم)\.?$/i;
 const PERCENT = /(\d)\s*[%٪]$/;
 
-const existing = new Map<string, boolean>();
+const commaDecimals = new Map<string, boolean>();
 /** Germany, Spain and Brazil write 1.180,50; India, Saudi Arabia and the United States write 1,180.50. */
 export function hasCommaDecimals(country = ''): boolean {
   if (!country) return false;
-  if (!existing.has(country)) {
+  if (!commaDecimals.has(country)) {
     const { language, region } = new Intl.Locale('und', { region: country === 'USA' ? 'US' : country }).maximize();
-    existing.set(country, new Intl.NumberFormat(`${language}-${region}-u-nu-latn`).format(0.5).includes(','));
+    commaDecimals.set(country, new Intl.NumberFormat(`${language}-${region}-u-nu-latn`).format(0.5).includes(','));
   }
-  return existing.get(country)!;
+  return commaDecimals.get(country)!;
 }
 
 /** Replaces digits and separators of other scripts by Latin ones. */
@@ -55,13 +55,13 @@ export function readNumber(typed: string, { hasCommas, isPercent, isOdometer }: 
   const isArabic = latin.includes('٫');
   const [, sign = '', digits] = /^(-?)((?=.*\d)[\d.,'’\s]+)$/.exec(latin.replace('٫', '.')) ?? [];
   if (!digits) return 'NOT_A_NUMBER';
-  const marks = digits.replace(/\d/g, '');
-  const last = marks.at(-1) ?? '';
-  const isFraction = ['.', ','].includes(last) && marks.indexOf(last) === marks.length - 1;
+  const separators = digits.replace(/\d/g, '');
+  const last = separators.at(-1) ?? '';
+  const isFraction = ['.', ','].includes(last) && separators.indexOf(last) === separators.length - 1;
   const end = isFraction ? digits.lastIndexOf(last) : digits.length;
   const [whole, fraction] = [digits.slice(0, end), digits.slice(end + 1)];
   if (!/^(\d*|\d{1,3}(?:(\D)\d{2,3}(?:\2\d{2,3})*)?(?<=\D\d{3}))$/.test(whole)) return 'NOT_A_NUMBER';
-  const mayBeGroup = !isArabic && marks.length === 1 && fraction.length === 3 && /^[1-9]\d{0,2}$/.test(whole);
+  const mayBeGroup = !isArabic && separators.length === 1 && fraction.length === 3 && /^[1-9]\d{0,2}$/.test(whole);
   if (mayBeGroup && hasCommas && !isOdometer) return 'UNCLEAR_NUMBER';
   if (mayBeGroup && (last === ',' || isOdometer)) return Number(sign + whole + fraction);
   return Number(`${sign}${whole.replace(/\D/g, '') || 0}.${fraction}`);

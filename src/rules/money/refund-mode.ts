@@ -10,12 +10,12 @@ interface Paid {
 /** The payment mode to use for a refund: that of the latest payment that wasn't refunded yet. Customers' points are refunded separately. */
 export function refundMode(payments: readonly Paid[]): string | undefined {
   const latestFirst = payments.toSorted((payment, other) => (other.transaction_date ?? '').localeCompare(payment.transaction_date ?? ''));
-  const returned = new Map<string, number>();
+  const refunds = new Map<string, number>();
   for (const { amount, payment_channel: mode } of latestFirst) {
     if (!mode || mode === 'LOYALTY_POINT') continue;
-    const left = round(toNumber(amount) - (returned.get(mode) ?? 0));
-    if (left > 0) return mode;
-    returned.set(mode, -left);
+    const remaining = round(toNumber(amount) - (refunds.get(mode) ?? 0));
+    if (remaining > 0) return mode;
+    refunds.set(mode, -remaining);
   }
   return undefined;
 }

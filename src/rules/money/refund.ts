@@ -32,9 +32,9 @@ export function refundOf(lines: readonly SplitLine[], before: readonly SplitLine
   const amounts = [...before, ...lines].map(lineAmounts);
   const upTo = (count: number, figure: 'tax' | 'total') =>
     round(amounts.slice(0, before.length + count).reduce((sum, amount) => sum + amount[figure], 0));
-  const shown = lines.map((_, index) => {
+  const refunds = lines.map((_, index) => {
     const step = (figure: 'tax' | 'total') => round(upTo(index + 1, figure) - upTo(index, figure));
     return { cost: round(step('total') - step('tax')), tax: step('tax'), total: step('total') };
   });
-  return { lines: shown, customer, insurer, total: round(customer + insurer) };
+  return { lines: refunds, customer, insurer, total: round(customer + insurer) };
 }

@@ -22,13 +22,13 @@ export function round(value: number, decimals = 2): number {
 
 /** Distributes a rounded sum in the ratio of `parts`, to the cent, so that the results add up to it. Parts of 0 get 0. */
 export function apportion(sum: number, parts: readonly number[]): number[] {
-  const whole = parts.reduce((all, part) => all + part, 0);
-  let [reached, input] = [0, 0];
+  const total = parts.reduce((all, part) => all + part, 0);
+  let [partsSoFar, distributed] = [0, 0];
   return parts.map((part) => {
-    const before = input;
-    reached += part;
-    input = whole && round((sum * reached) / whole);
-    return round(input - before);
+    const before = distributed;
+    partsSoFar += part;
+    distributed = total && round((sum * partsSoFar) / total);
+    return round(distributed - before);
   });
 }
 
@@ -38,9 +38,9 @@ export function apportion(sum: number, parts: readonly number[]): number[] {
  */
 export function roundToSum(sum: number, parts: readonly number[]): number[] {
   const rounded = parts.map((part) => round(part));
-  const places = [...parts.keys()];
-  const uneven = places.filter((index) => round(parts[index]!, 6) !== rounded[index]);
-  const [largest = -1] = (uneven.length ? uneven : places).sort((a, b) => rounded[b]! - rounded[a]!);
+  const indexes = [...parts.keys()];
+  const uneven = indexes.filter((index) => round(parts[index]!, 6) !== rounded[index]);
+  const [largest = -1] = (uneven.length ? uneven : indexes).sort((a, b) => rounded[b]! - rounded[a]!);
   const rest = round(sum - rounded.reduce((all, part) => all + part, 0));
   // with hundreds of parts below a cent, the difference can exceed the largest part
   if (rest < 0 && rounded[largest]! + rest < 0) return apportion(sum, parts);

@@ -24,14 +24,14 @@ export function returnedOf(sold: readonly SoldLine[], returned: readonly SoldLin
   const counts = sold.map(() => 0);
   const count = (line: SoldLine, quantity: number, matches: typeof isSameItem) =>
     sold.reduce((rest, soldLine, index) => {
-      const taken = matches(soldLine, line) ? Math.min(rest, toNumber(soldLine.quantity) - counts[index]!) : 0;
+      const matched = matches(soldLine, line) ? Math.min(rest, toNumber(soldLine.quantity) - counts[index]!) : 0;
       // quantities have up to three decimals, and their sums may have floating-point errors
-      counts[index] = round(counts[index]! + taken, 4);
-      return round(rest - taken, 4);
+      counts[index] = round(counts[index]! + matched, 4);
+      return round(rest - matched, 4);
     }, quantity);
-  let open = returned.map((line) => ({ line, rest: toNumber(line.quantity) }));
+  let unmatched = returned.map((line) => ({ line, rest: toNumber(line.quantity) }));
   for (const matches of [isSameLine, isSameSale, isSameItem])
-    open = open.map(({ line, rest }) => ({ line, rest: count(line, rest, matches) }));
+    unmatched = unmatched.map(({ line, rest }) => ({ line, rest: count(line, rest, matches) }));
   return counts;
 }
 
@@ -63,11 +63,11 @@ export function firstExcess<L extends SoldLine>(
   before: readonly SoldLine[] = [],
 ): L | undefined {
   const counts = returnedOf(sold, before);
-  const sum = (some: readonly SoldLine[]) => some.reduce((total, { quantity }) => total + toNumber(quantity), 0);
+  const quantityOf = (lines: readonly SoldLine[]) => lines.reduce((total, { quantity }) => total + toNumber(quantity), 0);
   return lines.find((line) => {
-    const left = sold.map((soldLine, index) => ({ ...soldLine, quantity: toNumber(soldLine.quantity) - counts[index]! }));
-    const [comes, isOut] = [lines, left].map((some) => sum(some.filter((item) => isSameSale(item, line))));
-    return toNumber(line.quantity) <= 0 || round(comes! - isOut!, 4) > 0;
+    const returnable = sold.map((soldLine, index) => ({ ...soldLine, quantity: toNumber(soldLine.quantity) - counts[index]! }));
+    const [requested, allowed] = [lines, returnable].map((all) => quantityOf(all.filter((item) => isSameSale(item, line))));
+    return toNumber(line.quantity) <= 0 || round(requested! - allowed!, 4) > 0;
   });
 }
 

@@ -17,8 +17,8 @@ export function rowError(row: ServiceLineItem | PartLineItem, isGstActive: boole
   const rate = rateOf(row);
   const discount = toNumber(row.discount);
   if (isGstActive && !row.tax_category && (isNew || rate > 0)) return text('Tax % is missing for some of the parts/services.');
-  const ofQuantity = quantityError(row.quantity, 'part' in row);
-  if (ofQuantity) return ofQuantity;
+  const invalidQuantity = quantityError(row.quantity, 'part' in row);
+  if (invalidQuantity) return invalidQuantity;
   if (rate < 0) return text('Rate cannot be negative');
   if (discount > 100 && row.hasDiscountValue) return text('Discount value cannot be greater than item value');
   if (discount < 0 || discount > 100) return text('Enter discount between 0 and 100');

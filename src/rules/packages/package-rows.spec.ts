@@ -52,8 +52,8 @@ it.each<[string, PackageLines & { mrp?: number }, RateTerms, number]>([
   ['a free package', { services_json: [service(500)], mrp: 0 }, terms(), 0],
   ['a package without its own price', { services_json: [service(500)] }, terms(), 590],
   ['a garage that no longer charges tax', { services_json: [service(500)], mrp: 590 }, terms({ isGstActive: false }), 500],
-])('an order costs as much as its package: %s', (_, existing, rateTerms, expected) => {
-  expect(totalOf(orderRowsOfPackage(existing, rateTerms), rateTerms)).toBe(expected);
+])('an order costs as much as its package: %s', (_, servicePackage, rateTerms, expected) => {
+  expect(totalOf(orderRowsOfPackage(servicePackage, rateTerms), rateTerms)).toBe(expected);
 });
 
 it('merges the same item of two packages into one row if it costs the same, and removes each package again', () => {

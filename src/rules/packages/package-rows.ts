@@ -20,16 +20,16 @@ const HALF_A_CENT = 0.005;
  * The rows that a package adds to an order with these terms. If the package costs less than the sum of its lines, each line gets the same
  * discount on top, so that the total is the price of the package.
  */
-export function orderRowsOfPackage(existing: PackageLines & Pick<ServicePackage, 'mrp'>, terms: RateTerms) {
-  const { services, parts } = rowsOfPackage(existing, terms);
+export function orderRowsOfPackage(servicePackage: PackageLines & Pick<ServicePackage, 'mrp'>, terms: RateTerms) {
+  const { services, parts } = rowsOfPackage(servicePackage, terms);
   const sum = [...services, ...parts].reduce((total, row) => total + rowAmounts(row, terms).total, 0);
-  const price = existing.mrp ?? sum;
-  const left = sum - price < HALF_A_CENT ? 1 : Math.max(0, price) / sum;
-  const ordered = <R extends Row>(row: R): R => {
-    const lowered = left < 1 ? discountByPercent(row, round(100 - (100 - toNumber(row.discount)) * left, 8)) : row;
+  const price = servicePackage.mrp ?? sum;
+  const priceFactor = sum - price < HALF_A_CENT ? 1 : Math.max(0, price) / sum;
+  const toOrderRow = <R extends Row>(row: R): R => {
+    const lowered = priceFactor < 1 ? discountByPercent(row, round(100 - (100 - toNumber(row.discount)) * priceFactor, 8)) : row;
     return { ...lowered, by_package: toNumber(lowered.discount) };
   };
-  return { services: services.map(ordered), parts: parts.map(ordered) };
+  return { services: services.map(toOrderRow), parts: parts.map(toOrderRow) };
 }
 
 const quantityOf = (row: Row) => toNumber(row.quantity);
@@ -91,17 +91,17 @@ export function takeFromCart<R extends Row>(
   };
   for (const row of removed) {
     let pieces = quantityOf(row);
-    const likeness = (cartRow: Row) =>
+    const similarity = (cartRow: Row) =>
       4 * Number(isPacked(cartRow) === isPacked(row)) +
       2 * Number(cartRow.by_package === row.by_package) +
       Number(isSamePrice(cartRow, row));
     // among rows that can't be distinguished, the last one is removed first
-    const holders = rows.filter((item) => mayContain(item, row)).reverse();
-    for (const holder of holders.sort((item, other) => likeness(other) - likeness(item))) {
-      const out = Math.min(pieces, quantityOf(holder));
-      pieces -= out;
-      const left = out < quantityOf(holder) ? [withPieces(holder, -out)] : [];
-      if (out && !stays(holder)) rows = rows.flatMap((item) => (item === holder ? left : [item]));
+    const candidates = rows.filter((item) => mayContain(item, row)).reverse();
+    for (const candidate of candidates.sort((item, other) => similarity(other) - similarity(item))) {
+      const removedPieces = Math.min(pieces, quantityOf(candidate));
+      pieces -= removedPieces;
+      const rest = removedPieces < quantityOf(candidate) ? [withPieces(candidate, -removedPieces)] : [];
+      if (removedPieces && !stays(candidate)) rows = rows.flatMap((item) => (item === candidate ? rest : [item]));
     }
   }
   return rows;

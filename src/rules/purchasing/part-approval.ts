@@ -49,11 +49,11 @@ export function approvalLines(
   changes: LineChanges = {},
   billed: Order['billed_lines'] = [],
 ): ApprovalLine[] {
-  const stay = linesWithReturns(parts, billed);
+  const billedParts = linesWithReturns(parts, billed);
   return parts.map((part, index) => {
     const { of, ...change } = changes[index] ?? {};
     const line = { quantity: part.quantity, status: part.part_stock_status, ...(of === fingerprint(part) && change), part, index };
-    return stay.includes(part) ? { ...line, isBilled: true } : line;
+    return billedParts.includes(part) ? { ...line, isBilled: true } : line;
   });
 }
 
@@ -88,15 +88,15 @@ const isOnlyRequested = ({ part }: ApprovalLine) => part.part_stock_status === '
  * come first.
  */
 export function stocksFor(lines: readonly ApprovalLine[], stocks: Stocks): Stocks {
-  const left = new Map(stocks);
+  const remaining = new Map(stocks);
   const shares = new Map<number, StockMaster>();
   for (const line of [...lines.filter((approvalLine) => !isOnlyRequested(approvalLine)), ...lines.filter(isOnlyRequested)]) {
-    const stock = left.get(line.part.part_id);
+    const stock = remaining.get(line.part.part_id);
     if (!stock) continue;
     shares.set(line.index, stock);
     const { running_stock = 0 } = stock;
     const rest = Math.max(Math.min(0, running_stock), round(running_stock - takenBy(line), 3));
-    left.set(line.part.part_id, { ...stock, running_stock: rest });
+    remaining.set(line.part.part_id, { ...stock, running_stock: rest });
   }
   return shares;
 }
@@ -115,8 +115,8 @@ const STEPS: Partial<Record<PartStockStatus, PartStockStatus[]>> = {
  */
 export function stepsOf({ status, quantity, isBilled }: ApprovalLine, stock?: Stock): PartStockStatus[] {
   if (status === 'RETURNED' && isBilled) return ['ISSUED'];
-  const isAtHand = (stock?.running_stock ?? 0) > Math.max(0, toNumber(quantity));
-  return (STEPS[status ?? 'RETURNED'] ?? []).filter((next) => status !== 'REQUESTED' || next !== 'PROCURED' || isAtHand);
+  const isAvailable = (stock?.running_stock ?? 0) > Math.max(0, toNumber(quantity));
+  return (STEPS[status ?? 'RETURNED'] ?? []).filter((next) => status !== 'REQUESTED' || next !== 'PROCURED' || isAvailable);
 }
 
 export const isCovered = ({ quantity }: ApprovalLine, stock?: Stock) =>

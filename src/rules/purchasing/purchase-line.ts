@@ -187,25 +187,25 @@ export type LineCheck = keyof typeof CHECKS;
 export const errorIn = (line: PurchaseLine, taxed: boolean, checks: readonly LineCheck[]) =>
   checks.map((check) => CHECKS[check]).find((error) => error.of(line, taxed))?.message;
 
-const sent = (value: Amount) => (isSet(value) ? toNumber(value) : null);
+const numberOrNull = (value: Amount) => (isSet(value) ? toNumber(value) : null);
 
 /** The request for a line on a page without taxes. Existing taxes stay. Doesn't change the line itself, because the request may fail. */
 export function itemOf(line: PurchaseLine): PurchaseOrderItemRequest {
   const { purchase_price: before, purchase_price_tax: net } = line.part;
-  const purchase_price = sent(grossPriceOf(line));
+  const purchase_price = numberOrNull(grossPriceOf(line));
   const isNew = isSet(net) && purchase_price !== before;
   return {
     ...line.part,
     part_name: nameOf(line),
-    quantity: sent(line.quantity),
+    quantity: numberOrNull(line.quantity),
     purchase_price,
-    ...(isNew && { purchase_price_tax: sent(netPriceOf(line)) }),
+    ...(isNew && { purchase_price_tax: numberOrNull(netPriceOf(line)) }),
   };
 }
 
 /** The request for a line on a page with taxes. `taxed`: whether this order has taxes. */
 export function itemWithTaxes(line: PurchaseLine, taxed: boolean): PurchaseOrderItemRequest {
-  const price = sent(enteredPrice(line, taxed));
+  const price = numberOrNull(enteredPrice(line, taxed));
   return {
     ...itemOf(line),
     ...(!taxed && { purchase_price: price }),

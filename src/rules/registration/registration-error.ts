@@ -3,7 +3,7 @@ import { validateEmailAddressCommaSeprate } from '#core/words/validation';
 import type { GarageProperties } from '#backend/garage-properties';
 import { businessError, MANDATORY, missingCustomerField, mobileError } from '#rules/customers/customer-rules';
 import { nationalNumber } from '#rules/customers/phone-number';
-import { type Error, isPlate, isVin, missingVehicleField } from '#rules/vehicles/vehicle-rules';
+import { type FieldError, isPlate, isVin, missingVehicleField } from '#rules/vehicles/vehicle-rules';
 import type { Place, Registration } from './registration';
 
 /** The first error that prevents customer and vehicle from being saved. */
@@ -12,7 +12,7 @@ export function registrationError(
   switches: GarageProperties,
   { country }: Place,
   isEmail = validateEmailAddressCommaSeprate,
-): Error | undefined {
+): FieldError | undefined {
   const { customer, vehicle, storedCustomer, storedVehicle } = registration;
   const { display_name, mobile_number, email, phone_code } = customer;
   const plate = vehicle.reg_number?.trim() ?? '';

@@ -10,14 +10,14 @@ const place: Place = {
   country: { country_code: 'IN', country_name: 'India', phone_code: '91' },
   garage: { garage_id: 3, garage_name: 'Ours', time_zone: 'Asia/Kolkata' },
 };
-const lost = new Error('The answer got lost');
+const lost = new Error('The response got lost');
 
 /** A backend that stores what it gets. Its response to the requests in `losing` gets lost once. */
 function backend() {
   const customers: CustomerData[] = [];
   const vehicles: UserCar[] = [];
   const losing = new Set<string>();
-  const answer = <T>(name: string, value: T) => (losing.delete(name) ? Promise.reject(lost) : Promise.resolve(value));
+  const respond = <T>(name: string, value: T) => (losing.delete(name) ? Promise.reject(lost) : Promise.resolve(value));
   const calls = {
     getVehicleByNumber: vi.fn((_garage: number, number: string) =>
       Promise.resolve({ customer_list: customers.filter(({ mobile_number }) => mobile_number!.endsWith(number)) }),
@@ -32,24 +32,24 @@ function backend() {
           user_id: 70 + customers.length,
           customer_details: { customer_address: address },
         });
-        return answer('createCustomer', customers.at(-1)!);
+        return respond('createCustomer', customers.at(-1)!);
       },
     ),
     updateCustomerDetail: vi.fn(({ primary_email, primary_phone, display_name }: UpdateCustomerRequest, user_id: number) => {
       const stored = customers.find((customer) => customer.user_id === user_id)!;
       const changes = { email: primary_email, mobile_number: primary_phone, display_name };
-      const input = Object.entries(changes).filter(([, value]) => value !== undefined);
-      return answer('updateCustomerDetail', Object.assign(stored, Object.fromEntries(input)));
+      const sent = Object.entries(changes).filter(([, value]) => value !== undefined);
+      return respond('updateCustomerDetail', Object.assign(stored, Object.fromEntries(sent)));
     }),
     getCusstomerVehicle: vi.fn((user_id: number) =>
       Promise.resolve({ content: vehicles.filter((vehicle) => vehicle.user_id === user_id) }),
     ),
     createCustomerVehicle: vi.fn((user_id: number, vehicle: object) => {
       vehicles.push({ ...vehicle, user_id, user_car_id: 90 + vehicles.length });
-      return answer('createCustomerVehicle', vehicles.at(-1)!);
+      return respond('createCustomerVehicle', vehicles.at(-1)!);
     }),
     updateUserVehicle: vi.fn((user_car_id: number, vehicle: object) =>
-      answer(
+      respond(
         'updateUserVehicle',
         Object.assign(
           vehicles.find((userCar) => userCar.user_car_id === user_car_id)!,
@@ -90,9 +90,9 @@ it('stores a new customer with the vehicle, and sends nothing if the user saves 
   expect(service.customers).toMatchObject([{ display_name: 'Ravi Kumar', mobile_number: '919876543210' }]);
   expect(service.vehicles).toMatchObject([{ reg_number: 'KA01AB1234', user_id: 70, garage_id: 3 }]);
   expect(confirmNew).toHaveBeenCalledTimes(1);
-  const requested = requests();
+  const count = requests();
   expect(await save()).toBe(true);
-  expect(requests()).toBe(requested);
+  expect(requests()).toBe(count);
 });
 
 it('finds customer and vehicle if they were stored but the response got lost, and adds later changes', async () => {

@@ -40,8 +40,8 @@ export type CustomerSaving = Omit<Saving, 'registration' | 'keep'> & {
 
 /** Saves what is new or changed. Returns false if the user has cancelled. */
 export async function saveRegistration(saving: Saving): Promise<boolean> {
-  let requested: Promise<boolean> | undefined;
-  const confirmNew = () => (requested ??= saving.confirmNew?.() ?? Promise.resolve(true));
+  let confirmation: Promise<boolean> | undefined;
+  const confirmNew = () => (confirmation ??= saving.confirmNew?.() ?? Promise.resolve(true));
   return (await saveCustomer({ ...saving, confirmNew })) && saveVehicle({ ...saving, confirmNew });
 }
 
@@ -58,7 +58,7 @@ export async function saveCustomer(saving: CustomerSaving): Promise<boolean> {
     return true;
   }
 
-  const existing = await withNumber(customer, saving);
+  const existing = await findByNumber(customer, saving);
   const sentCustomer = sentAs && (await findSentCustomer(sentAs, existing, saving));
   if (sentCustomer) {
     keep({ storedCustomer: sentCustomer, sentAs: undefined });
@@ -76,7 +76,7 @@ export async function saveCustomer(saving: CustomerSaving): Promise<boolean> {
   return true;
 }
 
-async function withNumber({ mobile_number, phone_code }: CustomerForm, { backend, place }: CustomerSaving): Promise<CustomerData[]> {
+async function findByNumber({ mobile_number, phone_code }: CustomerForm, { backend, place }: CustomerSaving): Promise<CustomerData[]> {
   const number = nationalNumber(mobile_number, phone_code);
   const { customer_list } = await backend.getVehicleByNumber(place.garage.garage_id, number);
   // the same number with another country's phone code belongs to somebody else
@@ -92,7 +92,7 @@ async function findSentCustomer(sent: CustomerForm, existing: CustomerData[], sa
   const [previous, latest] = [identityRequest(sent), identityRequest(customer)];
   const isCorrected = previous.primary_phone !== latest.primary_phone;
   if (isCorrected && (existing.length || previous.display_name !== latest.display_name)) return undefined;
-  const candidates = isCorrected ? await withNumber(sent, saving) : existing;
+  const candidates = isCorrected ? await findByNumber(sent, saving) : existing;
   return candidates.find(({ display_name }) => display_name === previous.display_name);
 }
 

@@ -37,11 +37,11 @@ export interface LineSources {
   stock?: Pick<StockMaster, 'running_stock' | 'rack_id'>;
 }
 
-const taxNamed = (id: number | null | undefined, taxes: readonly TaxCategory[]) =>
+const taxWithId = (id: number | null | undefined, taxes: readonly TaxCategory[]) =>
   taxes.find(({ tax_category_id }) => tax_category_id === id);
 /** If the part has no tax category and the garage has only one, that one is used. */
-const taxBy = (id: number | null | undefined, taxes: readonly TaxCategory[]) =>
-  taxNamed(id, taxes) ?? (taxes.length === 1 ? taxes[0] : undefined);
+const taxOrOnlyOne = (id: number | null | undefined, taxes: readonly TaxCategory[]) =>
+  taxWithId(id, taxes) ?? (taxes.length === 1 ? taxes[0] : undefined);
 
 interface Priced {
   purchase_price?: number | null;
@@ -54,17 +54,17 @@ function pricesOf(
   basis: PriceBasis,
   { taxes }: Pick<LineSources, 'taxes'>,
 ) {
-  const sold = { sellingPrice: mrp ?? undefined, sellingTax: taxBy(tax_category_id, taxes) };
-  return { price, basis, purchaseTax: taxBy(purchase_tax_category_id, taxes), ...sold, soldBefore: sold };
+  const sold = { sellingPrice: mrp ?? undefined, sellingTax: taxOrOnlyOne(tax_category_id, taxes) };
+  return { price, basis, purchaseTax: taxOrOnlyOne(purchase_tax_category_id, taxes), ...sold, soldBefore: sold };
 }
-const before = ({ mrp, tax_category_id, purchase_price, purchase_tax_category_id }: Priced = {}): PricesBefore => ({
+const originalPrices = ({ mrp, tax_category_id, purchase_price, purchase_tax_category_id }: Priced = {}): PricesBefore => ({
   mrp_per_quantity_original: toNumber(mrp) || undefined,
   tax_category_id_original: tax_category_id ?? undefined,
   purchase_price_original: purchase_price ?? undefined,
   purchase_tax_category_id_original: purchase_tax_category_id ?? undefined,
 });
 const shelfOf = ({ stock }: Pick<LineSources, 'stock'>) => ({ stock: stock?.running_stock ?? 0, rack_id: stock?.rack_id });
-const nameOf = ({ part_id, part_name, part_number, unit, description, average_purchase_price }: PurchasedPart['part']) => ({
+const partDetails = ({ part_id, part_name, part_number, unit, description, average_purchase_price }: PurchasedPart['part']) => ({
   part_id,
   part_name,
   part_number,
@@ -74,13 +74,13 @@ const nameOf = ({ part_id, part_name, part_number, unit, description, average_pu
 });
 
 export const fromCatalogue = (part: PurchasedPart['part'] & Priced, sources: LineSources, vendor_specific = false): PurchasedPart => ({
-  part: nameOf(part),
+  part: partDetails(part),
   quantity: 1,
   vendor_specific,
-  ...pricesOf(part, sources.isTaxed && taxNamed(part.purchase_tax_category_id, sources.taxes) ? 'gross' : 'untaxed', sources),
+  ...pricesOf(part, sources.isTaxed && taxWithId(part.purchase_tax_category_id, sources.taxes) ? 'gross' : 'untaxed', sources),
   ...shelfOf(sources),
   // a price agreed with the vendor isn't the part's regular price
-  before: before(vendor_specific ? { ...part, purchase_price: undefined } : part),
+  before: originalPrices(vendor_specific ? { ...part, purchase_price: undefined } : part),
 });
 
 /**
@@ -96,13 +96,13 @@ export function fromOrder(item: PurchaseOrderItem, master: Partial<PartRecord> |
   };
   const basis = !purchase_tax_category_id ? 'net' : sources.isTaxed ? 'gross' : 'untaxed';
   return {
-    part: nameOf(item),
+    part: partDetails(item),
     quantity,
     ordered: quantity,
     vendor_specific,
     ...pricesOf({ ...item, mrp: own.mrp || (item.mrp && round(item.mrp)), ...taxes }, basis, sources),
     ...shelfOf(sources),
-    before: before(own),
+    before: originalPrices(own),
   };
 }
 
@@ -126,7 +126,7 @@ export function fromStored(
   const { purchaseTax, sellingTax } = prices;
   const shelf = shelfOf(sources);
   return {
-    part: nameOf(part),
+    part: partDetails(part),
     stock_purchase_id,
     quantity,
     margin,
@@ -136,7 +136,7 @@ export function fromStored(
     ...shelf,
     stock: round(shelf.stock - quantity, 3),
     isPricedSince: toNumber(sold.mrp) !== toNumber(row.mrp_per_quantity),
-    before: before({ mrp: sold.mrp, tax_category_id: sellingTax?.tax_category_id }),
+    before: originalPrices({ mrp: sold.mrp, tax_category_id: sellingTax?.tax_category_id }),
   };
 }
 

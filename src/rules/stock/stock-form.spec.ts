@@ -73,15 +73,15 @@ describe('corrected stock', () => {
   });
 
   it.each([
-    { what: 'nothing happened', stored: now(10), isAsked: false, expected: 12 },
-    { what: 'three were sold', stored: now(7, moved(-3, 'SYSTEM')), isAsked: false, expected: 9 },
-    { what: 'a colleague counted the same', stored: now(12, moved(2)), isAsked: false, expected: 12 },
-    { what: 'a colleague counted less', stored: now(9, moved(-1)), isAsked: true, expected: 12 },
-    { what: 'an audit found less', stored: now(9, moved(-1, 'STOCK_AUDIT')), isAsked: true, expected: 12 },
-  ])('is $expected when $what meanwhile', ({ stored, isAsked, expected }) => {
-    const left = leftToCorrect(stock, stored);
-    expect(!!left && isCorrected(left, stored)).toBe(isAsked);
-    const sent = isAsked ? recountStock(left!, stored) : left;
+    { what: 'nothing happened', stored: now(10), hasConflict: false, expected: 12 },
+    { what: 'three were sold', stored: now(7, moved(-3, 'SYSTEM')), hasConflict: false, expected: 9 },
+    { what: 'a colleague counted the same', stored: now(12, moved(2)), hasConflict: false, expected: 12 },
+    { what: 'a colleague counted less', stored: now(9, moved(-1)), hasConflict: true, expected: 12 },
+    { what: 'an audit found less', stored: now(9, moved(-1, 'STOCK_AUDIT')), hasConflict: true, expected: 12 },
+  ])('is $expected when $what meanwhile', ({ stored, hasConflict, expected }) => {
+    const remaining = leftToCorrect(stock, stored);
+    expect(!!remaining && isCorrected(remaining, stored)).toBe(hasConflict);
+    const sent = hasConflict ? recountStock(remaining!, stored) : remaining;
     expect(stockRequest({ ...stockForm(entry), stock: sent }, 1, stored.entry).running_stock).toBe(expected);
   });
 
@@ -92,10 +92,10 @@ describe('corrected stock', () => {
     { what: 'was stored, and another number typed', typed: '13', stored: now(12, moved(2), moved(2)), expected: 13 },
   ])('is applied only once if the first request $what', ({ typed = '12', stored, expected }) => {
     const seen = now(10, moved(2));
-    const tried = withSentCorrection(countStock(stockForm(entry), '12', seen)!, seen);
-    const left = leftToCorrect({ ...tried, typed }, stored);
-    expect(!!left && isCorrected(left, stored)).toBe(false);
-    expect(stockRequest({ ...stockForm(entry), stock: left }, 1, stored.entry).running_stock).toBe(expected);
+    const sentStock = withSentCorrection(countStock(stockForm(entry), '12', seen)!, seen);
+    const remaining = leftToCorrect({ ...sentStock, typed }, stored);
+    expect(!!remaining && isCorrected(remaining, stored)).toBe(false);
+    expect(stockRequest({ ...stockForm(entry), stock: remaining }, 1, stored.entry).running_stock).toBe(expected);
   });
 
   it('is a conflict if a colleague has added the part meanwhile with another stock', () => {
@@ -106,12 +106,12 @@ describe('corrected stock', () => {
 });
 
 it.each([
-  { typed: '', isFault: true },
-  { typed: '-', isFault: true },
-  { typed: '0', isFault: false },
-  { typed: '-3', isFault: false },
-])('has an error if the stock is $typed: $isFault', ({ typed, isFault }) => {
-  expect(!!errorIn(typeStock(typed), entry)).toBe(isFault);
+  { typed: '', hasError: true },
+  { typed: '-', hasError: true },
+  { typed: '0', hasError: false },
+  { typed: '-3', hasError: false },
+])('has an error if the stock is $typed: $hasError', ({ typed, hasError }) => {
+  expect(!!errorIn(typeStock(typed), entry)).toBe(hasError);
   expect(errorIn(stockForm())?.field).toBe('part');
 });
 

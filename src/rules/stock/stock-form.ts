@@ -88,8 +88,8 @@ export function countStock({ stock }: StockForm, typed: string, stored?: StoredS
 }
 
 /** Whether a colleague has corrected the stock since it was shown. */
-export const isCorrected = ({ seen, corrections: existing = 0 }: CountedStock, { entry, movements = [] }: StoredStock) =>
-  entry.running_stock !== seen && (seen === undefined || corrections(movements) > existing);
+export const isCorrected = ({ seen, corrections: previous = 0 }: CountedStock, { entry, movements = [] }: StoredStock) =>
+  entry.running_stock !== seen && (seen === undefined || corrections(movements) > previous);
 
 /**
  * What remains to be corrected after the stock was loaded again. Undefined if the stock is already correct, whether by this user or a
@@ -99,8 +99,8 @@ export function leftToCorrect(stock: CountedStock, stored: StoredStock): Counted
   const { entry, movements = [] } = stored;
   const { typed, seen = 0, sent } = stock;
   if (sent && corrections(movements, sent.change) > sent.before) {
-    const left = { typed, seen: round(seen + sent.change, 3), corrections: (stock.corrections ?? 0) + 1 };
-    return left.seen === toNumber(typed) ? undefined : left;
+    const remaining = { typed, seen: round(seen + sent.change, 3), corrections: (stock.corrections ?? 0) + 1 };
+    return remaining.seen === toNumber(typed) ? undefined : remaining;
   }
   if (isCorrected(stock, stored) && entry.running_stock === toNumber(typed)) return undefined;
   return entry.running_stock === stock.seen ? { ...stock, corrections: stock.corrections ?? corrections(movements) } : stock;

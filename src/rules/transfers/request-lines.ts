@@ -83,8 +83,13 @@ export const isComplete = (lines: readonly RequestLine[]): boolean =>
 export const exceedsStock = (lines: readonly RequestLine[], stock: readonly BranchStock[]): boolean =>
   lines.some((line) => toNumber(line.quantity) > (stockFor(line, stock)?.running_stock ?? Infinity));
 
-/** `read`: the latest stored version of the request. */
-export function requestFor(to_garage_id: number, status: TransferStatus, lines: readonly RequestLine[], read?: Versioned): StockInRequest {
+/** `latest` is the stored version of the request. */
+export function requestFor(
+  to_garage_id: number,
+  status: TransferStatus,
+  lines: readonly RequestLine[],
+  latest?: Versioned,
+): StockInRequest {
   const parts_list = lines.map(({ partId, quantity, mapId, received, rack }) => ({
     part_id: partId,
     requested_quantity: toNumber(quantity),
@@ -92,5 +97,5 @@ export function requestFor(to_garage_id: number, status: TransferStatus, lines: 
     ...(received && { received_quantity: received }),
     ...(rack?.trim() && { rack_id: rack.trim() }),
   }));
-  return { to_garage_id, status, comment: '', parts_list, updated_at: read?.updated_at };
+  return { to_garage_id, status, comment: '', parts_list, updated_at: latest?.updated_at };
 }

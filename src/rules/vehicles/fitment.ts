@@ -36,10 +36,10 @@ const mergedVehicles = mergeByKey(({ brand_id, model_id }: Fitment) => `${brand_
  * started from.
  */
 export function mergeFitments(own: FitmentChoice, stored: FitmentChoice, previous: FitmentChoice, sent = previous): FitmentChoice {
-  const [mine, theirs, before, tried] = [own, stored, previous, sent].map(({ brandIds, models }) =>
+  const [mine, theirs, before, attempt] = [own, stored, previous, sent].map(({ brandIds, models }) =>
     selectApplicableModels(brandIds, models),
   );
-  const vehicles = mergedVehicles(mine!, theirs!, before!, tried);
+  const vehicles = mergedVehicles(mine!, theirs!, before!, attempt);
   // if one user has selected all models of a brand, single models selected by the other are dropped
   const completeBrands = new Set(vehicles.filter(({ model_id }) => !model_id).map(({ brand_id }) => brand_id));
   return chosenFitment(vehicles.filter(({ brand_id, model_id }) => !model_id || !completeBrands.has(brand_id)));

@@ -3,7 +3,7 @@ import { toGarageProperties } from '#backend/garage-properties';
 import type { VehicleForm } from './vehicle-form';
 import { isPlate, isSamePlate, isVin, longestVin, missingVehicleField, needsMore, vinOf, withoutBlank } from './vehicle-rules';
 
-const demand = (...names: string[]) =>
+const switchOn = (...names: string[]) =>
   toGarageProperties(names.map((property_name) => ({ garage_id: 1, property_name, property_value: 'true' })));
 
 it.each<[string[], VehicleForm, string | undefined]>([
@@ -18,13 +18,13 @@ it.each<[string[], VehicleForm, string | undefined]>([
     'insurance_expiry_date',
   ],
   [['isInsuranceProviderRequired'], { insurance_company_id: 3 }, undefined],
-])('if %j are switched on, the form %j lacks %s', (requested, form, missing) =>
-  expect(missingVehicleField(form, demand(...requested))).toBe(missing),
+])('if %j are switched on, the form %j lacks %s', (properties, form, missing) =>
+  expect(missingVehicleField(form, switchOn(...properties))).toBe(missing),
 );
 
 it('opens the collapsed part if a mandatory field is in it', () => {
-  expect(needsMore(demand('isVinNumberRequired', 'isPurchaseDateRequired'))).toBe(false);
-  expect(needsMore(demand('isManufactureYearRequire'))).toBe(true);
+  expect(needsMore(switchOn('isVinNumberRequired', 'isPurchaseDateRequired'))).toBe(false);
+  expect(needsMore(switchOn('isManufactureYearRequire'))).toBe(true);
 });
 
 it.each([
@@ -32,16 +32,16 @@ it.each([
   ['AB12345', false],
   ['ABCD123', false],
 ])('accepts "%s" as a Saudi plate: %s', (plate, passes) => {
-  const checked = demand('isValidateRegistrationNumber');
+  const checked = switchOn('isValidateRegistrationNumber');
   expect(isPlate(plate, checked, { country_code: 'SA' })).toBe(passes);
   expect(isPlate(plate, checked, { country_code: 'IN' })).toBe(true);
-  expect(isPlate(plate, demand(), { country_code: 'SA' })).toBe(true);
+  expect(isPlate(plate, switchOn(), { country_code: 'SA' })).toBe(true);
 });
 
 it('accepts VINs of any length if the garage has switched that on', () => {
-  const free = demand('isVinFixedLength');
-  expect([isVin('1234567890', demand()), isVin('1HGCM82633A004352', demand()), isVin('1234567890', free)]).toEqual([false, true, true]);
-  expect([longestVin(demand()), longestVin(free)]).toEqual([17, 100]);
+  const free = switchOn('isVinFixedLength');
+  expect([isVin('1234567890', switchOn()), isVin('1HGCM82633A004352', switchOn()), isVin('1234567890', free)]).toEqual([false, true, true]);
+  expect([longestVin(switchOn()), longestVin(free)]).toEqual([17, 100]);
 });
 
 it('formats a plate while it is being typed', () => {

@@ -48,7 +48,7 @@ export const missingVehicleField = (form: VehicleForm, switches: GaragePropertie
  * Whether forms hide the field until the user taps "More". Only the fields on the first page of the registration papers are always visible.
  */
 export const isInCollapsedPart = (name: string) =>
-  name !== 'vin_number' && name !== 'purchase_date' && names.some((existing) => existing === name);
+  name !== 'vin_number' && name !== 'purchase_date' && names.some((field) => field === name);
 export const needsMore = (switches: GarageProperties) => names.some((name) => isInCollapsedPart(name) && isMandatory(name, switches));
 
 /** Converts a plate to capitals without spaces. */
@@ -64,14 +64,14 @@ type SystemCountry = Pick<Country, 'country_code'>;
 export const isPlate = (plate: string, switches: GarageProperties, country: SystemCountry | null) =>
   country?.country_code !== 'SA' || !switches.validate_registration_number || validatePlateNoSA(plate);
 
-export interface Error {
+export interface FieldError {
   message: string;
   /** The field that the user has to correct. */
   field: string;
 }
 
 /** The first error that prevents the vehicle from being saved. The length of the VIN isn't checked. */
-export function vehicleError(form: VehicleForm, switches: GarageProperties, country: SystemCountry | null): Error | undefined {
+export function vehicleError(form: VehicleForm, switches: GarageProperties, country: SystemCountry | null): FieldError | undefined {
   const plate = form.reg_number?.trim();
   if (!plate) return { message: text('Please enter registration number'), field: 'reg_number' };
   if (!isPlate(plate, switches, country))

@@ -8,12 +8,12 @@ import { isSaudi } from '#rules/customers/customer-form';
 import { mobileError } from '#rules/customers/customer-rules';
 import { nationalNumber } from '#rules/customers/phone-number';
 import type { Place } from '#rules/registration/registration';
-import { type Error, isPlate } from '#rules/vehicles/vehicle-rules';
+import { type FieldError, isPlate } from '#rules/vehicles/vehicle-rules';
 import type { Booking } from './booking';
 
 /** The steps of the page: "customer" for the caller's data, "visit" for vehicle, items and time. */
 export type Step = 'customer' | 'visit';
-export type BookingError = Error & { step: Step };
+export type BookingError = FieldError & { step: Step };
 
 const EMPTY = text('Fields marked mandatory (*) cannot be empty');
 /** Whether the user has entered a phone number. Saudi numbers begin with 5, so the field contains a 5 from the start. */
