@@ -34,10 +34,10 @@ const valueLabels = (format: Intl.NumberFormat, ink: string, font: string): Plug
     const texts = values.map((value) => format.format(value));
     ctx.save();
     ctx.font = `bold ${FONT_PX}px ${font}`;
-    const places = chart.getDatasetMeta(0).data.map((bar) => (bar as BarElement).getProps(['x', 'y', 'base', 'width'], true) as BarBox);
+    const boxes = chart.getDatasetMeta(0).data.map((bar) => (bar as BarElement).getProps(['x', 'y', 'base', 'width'], true) as BarBox);
     const lengths = texts.map((text) => ctx.measureText(text).width + 4);
-    const isUpright = places.some(({ width }, index) => lengths[index]! > width);
-    for (const [index, bar] of places.entries()) {
+    const isUpright = boxes.some(({ width }, index) => lengths[index]! > width);
+    for (const [index, bar] of boxes.entries()) {
       const { y, side } = valuePosition(bar, values[index]! < 0, isUpright ? lengths[index]! : FONT_PX + 4, chart.chartArea);
       ctx.save();
       ctx.translate(bar.x, y);

@@ -79,10 +79,10 @@ export class DayFieldComponent {
   readonly localTime = localTime;
 
   /** The format of the browser's input: "2025-12-24T17:30". */
-  private readonly typed = (time: string | null | undefined) => time?.slice(0, this.withTime() ? 16 : 10) ?? '';
-  readonly value = computed(() => this.typed(this.time()));
-  readonly min = computed(() => this.typed(this.earliest() ?? MIN_TIME));
-  readonly max = computed(() => this.typed(this.latest() ?? MAX_TIME));
+  private readonly inputValue = (time: string | null | undefined) => time?.slice(0, this.withTime() ? 16 : 10) ?? '';
+  readonly value = computed(() => this.inputValue(this.time()));
+  readonly min = computed(() => this.inputValue(this.earliest() ?? MIN_TIME));
+  readonly max = computed(() => this.inputValue(this.latest() ?? MAX_TIME));
   readonly error = signal('');
 
   private readonly field = viewChild.required<ElementRef<HTMLInputElement>>('day');

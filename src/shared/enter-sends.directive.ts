@@ -10,7 +10,7 @@ const FIELDS = `${INPUTS}, button[data-field]:enabled`;
  * For forms that are often filled in with a hand scanner, which ends each code with Enter. Enter moves to the next field, and submits the
  * form from the last one.
  */
-@Directive({ selector: '[enterSends]', host: { '(keydown.enter)': 'goOn($event)' } })
+@Directive({ selector: '[enterSends]', host: { '(keydown.enter)': 'focusNext($event)' } })
 export class EnterSendsDirective {
   readonly enterSends = output();
   private readonly form = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -19,13 +19,13 @@ export class EnterSendsDirective {
     afterNextRender(() => focusWhenShown(this.form, () => this.fields(INPUTS)[0]));
   }
 
-  goOn(event: Event): void {
+  focusNext(event: Event): void {
     const field = event.target as HTMLInputElement;
     // a search field handles Enter itself, and an incomplete date shows an error message
     if (event.defaultPrevented || !field.matches('input') || !field.validity.valid) return;
     // otherwise the key would also press the button that gets the focus
     event.preventDefault();
-    const next = this.after(field);
+    const next = this.fieldAfter(field);
     if (next) next.focus();
     else if (!(event as KeyboardEvent).repeat) this.enterSends.emit();
   }
@@ -38,10 +38,10 @@ export class EnterSendsDirective {
     if (isHandheld()) return;
     // an open dialog doesn't let the focus out
     await document.querySelector('ion-modal')?.onDidDismiss();
-    this.after(this.form.querySelector(`[data-field="${name}"]`)!)?.focus();
+    this.fieldAfter(this.form.querySelector(`[data-field="${name}"]`)!)?.focus();
   }
 
-  private after(field: Element): HTMLElement | undefined {
+  private fieldAfter(field: Element): HTMLElement | undefined {
     return this.fields(FIELDS).find((item) => field.compareDocumentPosition(item) & Node.DOCUMENT_POSITION_FOLLOWING);
   }
 

@@ -63,9 +63,9 @@ export class ListEndComponent {
   private readonly isNear = signal(false);
 
   constructor() {
-    const watched = new IntersectionObserver(([end]) => this.isNear.set(!!end?.isIntersecting), { rootMargin: '600px' });
-    watched.observe(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement);
-    inject(DestroyRef).onDestroy(() => watched.disconnect());
+    const observer = new IntersectionObserver(([end]) => this.isNear.set(!!end?.isIntersecting), { rootMargin: '600px' });
+    observer.observe(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement);
+    inject(DestroyRef).onDestroy(() => observer.disconnect());
     // if a page has only a few rows, the end stays visible, and the next page is loaded
     effect(() => {
       const list = this.list();

@@ -4,44 +4,44 @@ import { ReportedError } from '#core/backend/busy';
 import { type ListPage, PagedList, searchList } from './paged-list';
 
 /** The test decides when each request gets its response. */
-function listWithAnswers() {
-  const requested: { page: number; answer: (rows: string[], last?: boolean) => void; fail: () => void }[] = [];
+function listWithRequests() {
+  const requests: { page: number; respond: (rows: string[], last?: boolean) => void; fail: () => void }[] = [];
   const list = new PagedList<string>(
     (page) =>
       new Promise<ListPage<string>>((resolve, reject) =>
-        requested.push({ page, answer: (rows, last = false) => resolve({ rows, last }), fail: () => reject(new ReportedError()) }),
+        requests.push({ page, respond: (rows, last = false) => resolve({ rows, last }), fail: () => reject(new ReportedError()) }),
       ),
   );
-  return { list, asked: requested };
+  return { list, requests };
 }
 const settled = () => new Promise((resolve) => setTimeout(resolve));
 
 it('ignores a late response to a previous query', async () => {
-  const { list, asked } = listWithAnswers();
+  const { list, requests } = listWithRequests();
   void list.reload();
   void list.reload();
-  asked[1]!.answer(['new'], true);
+  requests[1]!.respond(['new'], true);
   await settled();
-  asked[0]!.answer(['old']);
+  requests[0]!.respond(['old']);
   await settled();
   expect(list.rows()).toEqual(['new']);
   expect(list.hasMore()).toBe(false);
 });
 
 it('requests a failed page again and skips none', async () => {
-  const { list, asked } = listWithAnswers();
+  const { list, requests } = listWithRequests();
   void list.reload();
-  asked[0]!.answer(['a']);
+  requests[0]!.respond(['a']);
   await settled();
   void list.more();
   void list.more();
-  asked[1]!.fail();
+  requests[1]!.fail();
   await settled();
   expect([list.failed(), list.rows()]).toEqual([true, ['a']]);
   void list.more();
-  asked[2]!.answer(['b'], true);
+  requests[2]!.respond(['b'], true);
   await settled();
-  expect(asked.map(({ page }) => page)).toEqual([0, 1, 1]);
+  expect(requests.map(({ page }) => page)).toEqual([0, 1, 1]);
   expect(list.rows()).toEqual(['a', 'b']);
 });
 
@@ -68,13 +68,13 @@ it('shows each row exactly once, even if others change the list', async () => {
 });
 
 it('keeps the rows while they are reloaded', async () => {
-  const { list, asked } = listWithAnswers();
+  const { list, requests } = listWithRequests();
   void list.reload();
-  asked[0]!.answer(['a', 'b'], true);
+  requests[0]!.respond(['a', 'b'], true);
   await settled();
   void list.reload({ keepRows: true });
   expect(list.rows()).toEqual(['a', 'b']);
-  asked[1]!.answer([], true);
+  requests[1]!.respond([], true);
   await settled();
   expect(list.empty()).toBe(true);
 });
@@ -118,16 +118,16 @@ it('refreshes all loaded pages, and keeps them if that fails', async () => {
 });
 
 it("keeps a new row at the top, even if the pending response doesn't include it", async () => {
-  const { list, asked } = listWithAnswers();
+  const { list, requests } = listWithRequests();
   void list.reload();
   list.addFirst('made');
   expect(list.rows()).toEqual(['made']);
-  asked[0]!.answer(['old'], true);
-  asked[1]!.answer(['made', 'old'], true);
+  requests[0]!.respond(['old'], true);
+  requests[1]!.respond(['made', 'old'], true);
   await settled();
   expect(list.rows()).toEqual(['made', 'old']);
   list.addFirst('next');
-  expect([list.rows(), asked.length]).toEqual([['next', 'made', 'old'], 2]);
+  expect([list.rows(), requests.length]).toEqual([['next', 'made', 'old'], 2]);
 });
 
 it.each([
@@ -138,10 +138,10 @@ it.each([
   ['101', ['PO-1019', 'PO-1018', 'PO-1017', 'PO-1016', 'PO-1015', 'PO-1014', 'PO-1013'], true],
   ['Bolt', ['PO-1022 Bolt & Sons'], false],
   ['', undefined, false],
-])('a search for %j finds %j, and loads more: %j', async (query, found, goesOn) => {
+])('a search for %j finds %j, and loads more: %j', async (query, found, loadsMore) => {
   const names = Array.from({ length: 22 }, (_, index) => `PO-${1022 - index}${index ? '' : ' Bolt & Sons'}`);
   const list = new PagedList((page) => Promise.resolve({ rows: names.slice(10 * page, 10 * page + 10), last: page === 2 }));
   await list.reload();
   const search = searchList(list, signal(query), (name) => name);
-  expect([search.shown(), search.goesOn()]).toEqual([found ?? names.slice(0, 10), goesOn]);
+  expect([search.shown(), search.goesOn()]).toEqual([found ?? names.slice(0, 10), loadsMore]);
 });

@@ -45,11 +45,11 @@ export class PagedList<T, Q = void> {
   readonly empty = computed(() => this.state() === 'idle' && !this.loaded().length);
   readonly hasMore = computed(() => !this.ended());
 
-  constructor(load: (page: number, query: Q) => Promise<ListPage<T>>, { query: question, id }: ListOptions<T, Q> = {}) {
+  constructor(load: (page: number, query: Q) => Promise<ListPage<T>>, { query: getQuery, id }: ListOptions<T, Q> = {}) {
     this.id = id;
     this.bindQuery = () => {
-      const requested = question?.() as Q;
-      return (page) => load(page, requested);
+      const currentQuery = getQuery?.() as Q;
+      return (page) => load(page, currentQuery);
     };
   }
 
@@ -205,15 +205,15 @@ const containsWhole = (text: string, part: string) =>
   text.split(part).some((before, at, pieces) => at + 1 < pieces.length && !/\d$/.test(before) && !/^\d/.test(pieces[at + 1]!));
 
 /**
- * Searches a list in the browser while it is only partly loaded. `continues` is true as long as no loaded row really matches: 570 contains
+ * Searches a list in the browser while it is only partly loaded. `goesOn` is true as long as no loaded row really matches: 570 contains
  * 57, for example, but is another number. The list then loads more by itself, without its button.
  */
 export function searchList<T>(list: PagedList<T, unknown>, query: Signal<string>, textOf: (row: T) => string) {
   const shown = computed(() => searchRows(list.rows(), query(), textOf));
-  const continues = computed(() => {
+  const goesOn = computed(() => {
     const compared = comparable(query());
     const part = compared(query());
     return !!part && !shown().some((row) => containsWhole(compared(textOf(row)), part));
   });
-  return { shown, goesOn: continues };
+  return { shown, goesOn };
 }

@@ -8,12 +8,12 @@ import { t } from '#core/words/translation';
 import { installBackButton } from '#shell/back-button/back-button';
 import { installDialogEntry } from '#shell/back-button/dialog-entry';
 import { installEscapeKey } from '#shell/back-button/escape-key';
-import { PageLeftDirective } from './page-left.directive';
+import { PageTransitionDirective } from './page-transition.directive';
 import { PageWidthDirective } from './page-width.directive';
 
 @Component({
   selector: 'app-root',
-  imports: [IonApp, IonRouterOutlet, IonSpinner, PageLeftDirective, PageWidthDirective],
+  imports: [IonApp, IonRouterOutlet, IonSpinner, PageTransitionDirective, PageWidthDirective],
   template: `
     <ion-app>
       <ion-router-outlet />

@@ -57,14 +57,14 @@ const closeDialogFirst = oncePerNavigation(() => {
   const navigation = inject(NavigationService);
   const { popping } = navigation;
   navigation.popping = false;
-  const { trigger, previousNavigation: left } = inject(Router).currentNavigation() ?? {};
+  const { trigger, previousNavigation: previous } = inject(Router).currentNavigation() ?? {};
   if (trigger !== 'popstate') return true;
   if (!popping && isPageCovered()) {
     void historyRestored().then(closeTopDialog);
     return false;
   }
-  const isFirst = !popping && !!left?.extras.state?.['root'] && navigation.wentBack;
-  if (isFirst) {
+  const leavesRoot = !popping && !!previous?.extras.state?.['root'] && navigation.wentBack;
+  if (leavesRoot) {
     void leaveByArrow(navigation, inject(Leaving).pathname);
     return false;
   }

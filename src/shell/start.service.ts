@@ -65,27 +65,27 @@ export class StartService {
     if (user?.user_id !== link.user.user_id || garage?.garage_id !== link.garage.garage_id)
       return this.util.presentToast('This sign-in link could not be confirmed. Nothing was changed.');
     const auth = { access_token, user_id: user.user_id, phone: user.mobile_number };
-    if (await this.confirmSession(user, garage)) await this.takeOver({ auth, garage, user });
+    if (await this.confirmSession(user, garage)) await this.startSession({ auth, garage, user });
   }
 
   /** Asks before the user continues as another user or in another garage. */
   private async confirmSession(user: GarageUser, garage: Garage): Promise<boolean> {
     const next = describeUser(user, garage);
-    const present = this.storage.get('AUTH_INFO') && this.storage.get('GARAGE_USER_INFO');
-    if (!present) {
+    const currentUser = this.storage.get('AUTH_INFO') && this.storage.get('GARAGE_USER_INFO');
+    if (!currentUser) {
       await this.util.alert('', t('You continue as {{next}}.', { next }));
       return true;
     }
     const currentGarage = this.storage.get('GARAGE_INFO');
-    const isSame = present.user_id === user.user_id;
+    const isSame = currentUser.user_id === user.user_id;
     if (isSame && currentGarage?.garage_id === garage.garage_id) return true;
-    const names = { present: describeUser(present, currentGarage), next };
+    const names = { present: describeUser(currentUser, currentGarage), next };
     const question = t('You are signed in as {{present}}. Do you want to continue as {{next}}?', names);
     return this.util.confirm(isSame ? 'Change garage' : 'Change user', question, 'Yes', 'No');
   }
 
   /** Stores the token last, so that nobody is signed in if this fails halfway. */
-  private readonly takeOver = userAction(async ({ auth, garage, user }: PortalSession) => {
+  private readonly startSession = userAction(async ({ auth, garage, user }: PortalSession) => {
     this.storage.clearAll();
     this.entrance = 'GlobalSigninPage';
     if (!garage.garage_group_id) return this.util.presentToast('Unregistered user. Please sign up first');

@@ -9,7 +9,8 @@ import { UtilService } from '#core/messages/util';
 import './icons';
 import { ANY_DAYS, type Days, type RangeBounds, rangeError } from './period';
 
-const LONGEST: Partial<Record<number, string>> = {
+/** The messages for ranges that are too long, by the maximum number of months. */
+const LIMIT_MESSAGES: Partial<Record<number, string>> = {
   3: text('Please select date range up to 3 months'),
   6: text('Please select date range up to 6 months'),
 };
@@ -72,7 +73,7 @@ export class DateRangeComponent {
       return this.picked.emit({ from, to });
     }
     if (refusal === 'future') await this.util.alert('Future date selected', 'No future dates allowed', 'Dismiss');
-    else await this.util.alert('Date range limit exceeded', LONGEST[this.bounds().months!] ?? '', 'Dismiss');
+    else await this.util.alert('Date range limit exceeded', LIMIT_MESSAGES[this.bounds().months!] ?? '', 'Dismiss');
     this.days.set(ANY_DAYS);
   }
 }

@@ -20,7 +20,7 @@ const SCAN_INTERVAL_MS = 150;
     <app-header [headerTitle]="t('Scan code')">
       @if (hasCamera()) {
         @if (hasTorch()) {
-          <ion-button [attr.aria-label]="t('Light')" [attr.aria-pressed]="isLit()" (click)="light()">
+          <ion-button [attr.aria-label]="t('Light')" [attr.aria-pressed]="isLit()" (click)="toggleTorch()">
             <ion-icon slot="icon-only" name="torch" />
           </ion-button>
         }
@@ -121,7 +121,7 @@ export default class ScanCodeDialog {
     else await this.util.presentToast('No code was found in this picture');
   }
 
-  async light(): Promise<void> {
+  async toggleTorch(): Promise<void> {
     this.isLit.update((lit) => !lit);
     await this.track?.applyConstraints({ advanced: [{ torch: this.isLit() } as MediaTrackConstraintSet] });
   }

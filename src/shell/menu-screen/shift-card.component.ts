@@ -39,11 +39,11 @@ import { t } from '#core/words/translation';
                 <span dir="ltr">{{ localTime(status().shift_start_timestamp, zone) }}</span>
               </span>
             }
-            <ion-button class="vm-end" size="small" color="danger" (click)="stop()" [disabled]="isAsking() || stop.busy()">{{
+            <ion-button class="vm-end" size="small" color="danger" (click)="stop()" [disabled]="isLoading() || stop.busy()">{{
               t('Stop shift')
             }}</ion-button>
           } @else {
-            <ion-button class="vm-end" size="small" (click)="start()" [disabled]="isAsking() || start.busy()">{{
+            <ion-button class="vm-end" size="small" (click)="start()" [disabled]="isLoading() || start.busy()">{{
               t('Start shift')
             }}</ion-button>
           }
@@ -57,7 +57,7 @@ export class ShiftCardComponent {
   private readonly storage = inject(StorageService);
   readonly status = input.required<ShiftStatus>();
   /** The status is being loaded, so the one that is shown may be outdated. */
-  readonly isAsking = input(false);
+  readonly isLoading = input(false);
   readonly t = t;
   readonly localTime = localTime;
 

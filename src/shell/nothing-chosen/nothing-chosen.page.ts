@@ -153,10 +153,10 @@ const HOME = { page: 'TabsPage', button: text('Home') } as const;
       <div class="vm-state">
         <ion-icon [name]="choice.icon" />
         <b>{{ t(choice.missing) }}</b>
-        @if (way !== HOME) {
+        @if (target !== HOME) {
           {{ t(choice.hint) }}
         }
-        <ion-button fill="outline" (click)="goOn()" [disabled]="goOn.busy()">{{ t(way.button) }}</ion-button>
+        <ion-button fill="outline" (click)="openList()" [disabled]="openList.busy()">{{ t(target.button) }}</ion-button>
       </div>
     </ion-content>
   `,
@@ -166,9 +166,9 @@ export default class NothingChosenPage {
   readonly garageName = inject(StorageService).get('GARAGE_INFO')?.garage_name ?? '';
   readonly choice = CHOICES[inject(ActivatedRoute).snapshot.data['thing'] as NeededThing];
   /** The home page if the user may not open the list. */
-  readonly way = this.navigation.canAccess(this.choice.page) ? this.choice : HOME;
+  readonly target = this.navigation.canAccess(this.choice.page) ? this.choice : HOME;
   readonly HOME = HOME;
   readonly t = t;
 
-  goOn = userAction(() => this.navigation.push(this.way.page));
+  openList = userAction(() => this.navigation.push(this.target.page));
 }

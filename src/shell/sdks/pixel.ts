@@ -7,16 +7,16 @@ type Pixel = ((...command: unknown[]) => void) & { callMethod?: (...command: unk
 
 export function pixel(id: string): Tracker {
   // the SDK's script handles the commands that wait in the queue
-  const tell: Pixel = Object.assign(
-    (...command: unknown[]) => void (tell.callMethod ? tell.callMethod(...command) : tell.queue.push(command)),
+  const send: Pixel = Object.assign(
+    (...command: unknown[]) => void (send.callMethod ? send.callMethod(...command) : send.queue.push(command)),
     { queue: [], version: '2.0' },
   );
-  Object.assign(window, { fbq: tell, _fbq: tell });
-  tell('init', id);
+  Object.assign(window, { fbq: send, _fbq: send });
+  send('init', id);
   loadScript(SCRIPT).catch(() => undefined);
   return {
-    view: (title) => tell('trackCustom', `${title}-PageView`),
-    event: (category, action) => tell('trackCustom', `${category}-Event`, { action }),
-    signUp: () => tell('track', 'CompleteRegistration'),
+    view: (title) => send('trackCustom', `${title}-PageView`),
+    event: (category, action) => send('trackCustom', `${category}-Event`, { action }),
+    signUp: () => send('track', 'CompleteRegistration'),
   };
 }

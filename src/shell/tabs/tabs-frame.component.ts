@@ -3,7 +3,7 @@ import { IonTabs } from '@ionic/angular/common';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { IonTabBar } from '@ionic/angular/ion-tab-bar';
 import { NavigationService } from '#core/pages/navigation';
-import { PageLeftDirective } from '#shell/page-left.directive';
+import { PageTransitionDirective } from '#shell/page-transition.directive';
 import { PageWidthDirective } from '#shell/page-width.directive';
 
 /**
@@ -12,7 +12,7 @@ import { PageWidthDirective } from '#shell/page-width.directive';
  */
 @Component({
   selector: 'ion-tabs',
-  imports: [IonRouterOutlet, PageLeftDirective, PageWidthDirective],
+  imports: [IonRouterOutlet, PageTransitionDirective, PageWidthDirective],
   styles: `
     :host {
       position: absolute;

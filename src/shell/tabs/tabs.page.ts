@@ -43,14 +43,14 @@ export default class TabsPage {
   readonly t = t;
 
   constructor() {
-    this.tellTabPages();
+    this.forwardPageEvents();
   }
 
   /**
    * If another page covers or uncovers the tabs, Ionic sends its enter and leave events only to this component. This passes them on to the
    * current tab's page, and makes sure that each page gets them only once.
    */
-  private tellTabPages(): void {
+  private forwardPageEvents(): void {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     for (const step of ['Will', 'Did']) {
       const entered = new WeakMap<EventTarget, boolean>();

@@ -7,20 +7,21 @@ import { ignoreSecondTap } from '#core/screen/second-tap';
  * second tap of a double tap on the new page, where another button may be at the same position.
  */
 @Directive({ selector: 'ion-router-outlet' })
-export class PageLeftDirective {
+export class PageTransitionDirective {
   constructor() {
     const { nativeElement: pages } = inject<ElementRef<HTMLElement>>(ElementRef);
     let currentPage: HTMLElement | undefined;
-    const isInLeftPage = (part: EventTarget | null) => !!currentPage && pages.contains(part as Node) && !currentPage.contains(part as Node);
+    const isInLeavingPage = (part: EventTarget | null) =>
+      !!currentPage && pages.contains(part as Node) && !currentPage.contains(part as Node);
 
     inject(IonRouterOutlet, { self: true }).stackWillChange.subscribe(({ enteringView: { element } }) => {
       ignoreSecondTap();
       currentPage = element;
-      if (isInLeftPage(document.activeElement)) (document.activeElement as HTMLElement).blur();
+      if (isInLeavingPage(document.activeElement)) (document.activeElement as HTMLElement).blur();
     });
     // the attribute `inert` would make the browser recalculate the styles of all rows during the animation
     const block = (event: Event) => {
-      if (!isInLeftPage(event.target)) return;
+      if (!isInLeavingPage(event.target)) return;
       event.preventDefault();
       event.stopImmediatePropagation();
     };
