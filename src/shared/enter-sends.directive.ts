@@ -34,7 +34,7 @@ export class EnterSendsDirective {
    * Moves on after the user has chosen something in the dialog of this field. If its button kept the focus, Enter would open the dialog
    * again. Does nothing on phones and tablets, because their keyboard would open.
    */
-  async goOnAfter(name: string): Promise<void> {
+  async focusNextAfter(name: string): Promise<void> {
     if (isHandheld()) return;
     // an open dialog doesn't let the focus out
     await document.querySelector('ion-modal')?.onDidDismiss();

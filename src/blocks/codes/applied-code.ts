@@ -84,7 +84,7 @@ export class AppliedCode {
    * The terms to store with the order. Undefined for an unchanged older order without stored terms, because nobody knows on which terms it
    * was priced.
    */
-  readonly terms = computed(() => (this.code() && !(this.isEstimated() && this.isAnswered()) ? termsOf(this.code()!) : undefined));
+  readonly terms = computed(() => (this.code() && !(this.isEstimated() && this.isPriced()) ? termsOf(this.code()!) : undefined));
   /** The code with which the order was stored or booked. The backend has already counted this use. */
   private stored?: CodeReference;
   /** The terms of the code when the order was stored. The garage may have changed the code since. */
@@ -94,7 +94,7 @@ export class AppliedCode {
    * is applied or priced again.
    */
   private readonly isEstimated = signal(false);
-  private readonly aside = signal<Aside | undefined>(undefined);
+  private readonly replacedDiscounts = signal<Aside | undefined>(undefined);
 
   private readonly rows = computed<Row[]>(() => [...this.cart.services(), ...this.cart.parts()]);
   private readonly kept = computed(() =>
@@ -112,12 +112,10 @@ export class AppliedCode {
     return JSON.stringify([rows, this.cart.terms(), this.cart.visit?.()]);
   });
   /** The content of the cart for which the rows contain the code's discounts. */
-  private readonly answered = signal('');
-  private readonly isAnswered = computed(() => !!this.answered() && this.answered() === this.content());
+  private readonly pricedContent = signal('');
+  private readonly isPriced = computed(() => !!this.pricedContent() && this.pricedContent() === this.content());
   /** The content of the cart, if the backend still has to price it. */
-  readonly unpriced = computed(() =>
-    this.code()?.promotion_rule && this.rows().length && !this.isAnswered() ? this.content() : undefined,
-  );
+  readonly unpriced = computed(() => (this.code()?.promotion_rule && this.rows().length && !this.isPriced() ? this.content() : undefined));
 
   /** Whether the code applies to the whole cart, so that no row keeps its own discount. */
   readonly takesAll = computed(() => !!toNumber(this.code()?.discount_value) && !this.code()!.applicable_for);
@@ -210,18 +208,18 @@ export class AppliedCode {
     this.makeRoom(code);
     this.reference.set({ discount_code_id: code.discount_code_id, discount_code: code.discount_code });
     this.code.set(this.withStoredTerms(code));
-    this.answered.set('');
+    this.pricedContent.set('');
     this.isEstimated.set(false);
   }
   private appliesToReturned(code: Partial<DiscountCode>): boolean {
     return !!code.promotion_rule && !this.isStored(code) && this.rows().some(({ billed, by_code }) => billed && by_code !== undefined);
   }
   private makeRoom(code: Partial<DiscountCode>): void {
-    this.aside.set(this.cart.makeRoom?.(code));
+    this.replacedDiscounts.set(this.cart.makeRoom?.(code));
   }
   private putBack(): void {
-    const aside = this.aside();
-    if (aside) this.cart.putBack?.(aside);
+    const discounts = this.replacedDiscounts();
+    if (discounts) this.cart.putBack?.(discounts);
   }
   /** Restores the cart as it was before the code. Called when the backend refuses the code. */
   withdraw(): void {
@@ -237,7 +235,7 @@ export class AppliedCode {
   drop(): void {
     this.reference.set(undefined);
     this.code.set(undefined);
-    this.aside.set(undefined);
+    this.replacedDiscounts.set(undefined);
     this.cart.change((row) => (row.by_code === undefined ? row : { ...row, by_code: undefined }));
   }
 
@@ -250,7 +248,7 @@ export class AppliedCode {
     if (!discount_code_id) return;
     this.stored = { discount_code_id, discount_code };
     this.reference.set(this.stored);
-    this.answered.set(this.content());
+    this.pricedContent.set(this.content());
     this.isEstimated.set(!whole_discount);
     if (!whole_discount) return;
     this.storedTerms = termsOf(whole_discount);
@@ -274,17 +272,17 @@ export class AppliedCode {
   }
   /** Copies the code's record from another cart of the same stored order, if that has loaded it. */
   copyRecord(other: AppliedCode): void {
-    const existing = other.code();
-    if (existing && other.isStored(existing)) this.recognize(existing);
+    const code = other.code();
+    if (code && other.isStored(code)) this.recognize(code);
   }
 
   /** The row including the code's discount. */
   discounted<R extends Row>(row: R): R {
     const code = this.code();
     if (!code) return row;
-    const isPriced = !!code.promotion_rule || this.isAnswered();
+    const hasOwnPercent = !!code.promotion_rule || this.isPriced();
     const kept = this.cart.kept(row);
-    const percent = isPriced ? row.by_code : takesCode(code, row) ? combinePercents(kept.discount, this.percent()) : undefined;
+    const percent = hasOwnPercent ? row.by_code : takesCode(code, row) ? combinePercents(kept.discount, this.percent()) : undefined;
     // a gift is ignored if the row already has a higher discount
     const isBeaten = !!code.promotion_rule && toNumber(percent) < toNumber(row.discount);
     if (percent === undefined || isBeaten) return row;
@@ -315,16 +313,16 @@ export class AppliedCode {
       const discount = toNumber(line?.discount);
       return { ...row, by_code: discount > toNumber(row.discount) ? discount : undefined };
     });
-    this.answered.set(content);
+    this.pricedContent.set(content);
   }
 
   draft(): CodeDraft {
-    return { mark: this.reference(), code: this.code(), answered: this.answered(), aside: this.aside() };
+    return { mark: this.reference(), code: this.code(), answered: this.pricedContent(), aside: this.replacedDiscounts() };
   }
   restore({ mark, code, answered = '', aside }: CodeDraft = {}): void {
     this.reference.set(mark);
     this.code.set(code);
-    this.answered.set(answered);
-    this.aside.set(aside);
+    this.pricedContent.set(answered);
+    this.replacedDiscounts.set(aside);
   }
 }

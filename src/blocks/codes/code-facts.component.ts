@@ -59,8 +59,8 @@ export class CodeFactsComponent {
   readonly isExpired = computed(() => isCodeExpired(this.code()));
   readonly limit = computed(() => {
     const { max_usage_count, unlimited, used_count = 0 } = this.code();
-    const most = unlimited ? t('Unlimited') : max_usage_count;
-    return [this.withUses() ? `${used_count} / ${most ?? 0}` : most, dayNames(this.code())].filter(Boolean).join(' · ');
+    const limit = unlimited ? t('Unlimited') : max_usage_count;
+    return [this.withUses() ? `${used_count} / ${limit ?? 0}` : limit, dayNames(this.code())].filter(Boolean).join(' · ');
   });
   readonly facts = computed(() => {
     const code = this.code();

@@ -24,11 +24,11 @@ export const isCodeExpired = (code: DiscountCode) => isExpired(code, utcNow());
 
 /** Tells how much cashback the customer will get, if any. */
 export function cashbackText(code: Partial<DiscountCode>, total: number, currency: string): string | undefined {
-  const { loyalty_discount_type: type, loyalty_discount_value: value, max_cashback: most, loyalty_minimum_order_amount: least } = code;
+  const { loyalty_discount_type: type, loyalty_discount_value: value, max_cashback: maximum, loyalty_minimum_order_amount: minimum } = code;
   const amount = type === 'PERCENTAGE' ? (total * toNumber(value)) / 100 : toNumber(value);
   const hasUses = code.unlimited || toNumber(code.max_usage_count) >= toNumber(code.used_count);
-  if (!amount || !hasUses || total < toNumber(least)) return undefined;
-  return most && amount > most
-    ? t('Cashback of up to {{amount}} will be credited to your wallet', { amount: discountText('AMOUNT', most, currency) })
+  if (!amount || !hasUses || total < toNumber(minimum)) return undefined;
+  return maximum && amount > maximum
+    ? t('Cashback of up to {{amount}} will be credited to your wallet', { amount: discountText('AMOUNT', maximum, currency) })
     : t('{{amount}} points of cashback will be credited to your wallet', { amount: discountText(type, value, currency) });
 }

@@ -58,8 +58,8 @@ export class CustomerFormComponent {
   /** Shows only the fields that identify the customer and those for the bill. */
   readonly short = input(false, { transform: booleanAttribute });
 
-  private readonly opened = computed(() => this.form().isBusiness || needsMore(this.switches()));
-  readonly more = linkedSignal(() => this.opened());
+  private readonly isExpandedFirst = computed(() => this.form().isBusiness || needsMore(this.switches()));
+  readonly more = linkedSignal(() => this.isExpandedFirst());
 
   readonly email = EMAIL;
   readonly addressLine = ADDRESS_LINE;

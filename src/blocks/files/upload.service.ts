@@ -31,9 +31,9 @@ export class UploadService extends mixin(Files) {
     return (await this.pickPictures(1, longest))[0];
   }
 
-  async pickPictures(most: number, longest?: number): Promise<File[]> {
-    const files = await (isHandheld() ? this.chooseSource(most > 1) : chooseFiles({ accept: TYPES, multiple: most > 1 }));
-    if (files.length > most) {
+  async pickPictures(maxCount: number, longest?: number): Promise<File[]> {
+    const files = await (isHandheld() ? this.chooseSource(maxCount > 1) : chooseFiles({ accept: TYPES, multiple: maxCount > 1 }));
+    if (files.length > maxCount) {
       await this.util.presentToast('Maximum image upload exceeded');
       return [];
     }

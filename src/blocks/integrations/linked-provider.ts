@@ -19,9 +19,9 @@ export function linkedProvider(requestedProvider: ProviderName) {
   const lookUp = userAction(async () => {
     provider.set((await backend.getIntegrationProvider(storage.garage.garage_id, requestedProvider)).provider);
   });
-  const comeBack = () => void (document.visibilityState === 'visible' && lookUp());
-  document.addEventListener('visibilitychange', comeBack);
-  inject(DestroyRef).onDestroy(() => document.removeEventListener('visibilitychange', comeBack));
+  const refreshWhenVisible = () => void (document.visibilityState === 'visible' && lookUp());
+  document.addEventListener('visibilitychange', refreshWhenVisible);
+  inject(DestroyRef).onDestroy(() => document.removeEventListener('visibilitychange', refreshWhenVisible));
   /** The name of another accounting service, which has to be disconnected first. */
   const other = computed(() => (provider() === requestedProvider ? undefined : ACCOUNTING[provider() ?? '']));
   return { provider: provider.asReadonly(), other, lookUp };

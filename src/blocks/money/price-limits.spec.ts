@@ -38,11 +38,11 @@ const sources = readdirSync('src', { recursive: true, encoding: 'utf8' })
 
 test('every component with a number field is listed above', () => {
   const withNumbers = sources.filter(([, source]) => /\[appNumber\]=|numbers\.line\(/.test(source)).map(([path]) => nameOf(path));
-  const existing = [...Object.keys(LIMITED).map(nameOf), ...Object.values(OTHERS).flatMap((names) => names.split(' '))];
-  expect([...new Set(withNumbers)].sort()).toEqual(existing.sort());
+  const listed = [...Object.keys(LIMITED).map(nameOf), ...Object.values(OTHERS).flatMap((names) => names.split(' '))];
+  expect([...new Set(withNumbers)].sort()).toEqual(listed.sort());
 });
 
 test('every component that sets prices for customers checks the limits of the user', () => {
-  const asking = sources.filter(([, source]) => /inject\(PriceLimits\)|priceRights\(/.test(source)).map(([name]) => name);
-  expect(Object.values(LIMITED).filter((name) => !asking.includes(name))).toEqual([]);
+  const checking = sources.filter(([, source]) => /inject\(PriceLimits\)|priceRights\(/.test(source)).map(([name]) => name);
+  expect(Object.values(LIMITED).filter((name) => !checking.includes(name))).toEqual([]);
 });

@@ -16,7 +16,7 @@ interface Priced {
  */
 export function agreedPrices(
   priced: Priced,
-  present: () => { customer_id: number | undefined; rows: readonly ItemRow[] },
+  current: () => { customer_id: number | undefined; rows: readonly ItemRow[] },
 ): () => Promise<boolean> {
   const catalogue = inject(CatalogueLookupService);
   const { garage_id } = inject(StorageService).garage;
@@ -35,15 +35,15 @@ export function agreedPrices(
   }
 
   return async () => {
-    const { customer_id, rows } = present();
+    const { customer_id, rows } = current();
     const isDone = () => priced.pricedFor === customer_id;
     if (isDone()) return true;
     const offer = async (row: ItemRow) => {
       const rate = await rateFor(row.entered(), customer_id);
-      if (rate !== undefined && present().customer_id === customer_id) row.offer(rate);
+      if (rate !== undefined && current().customer_id === customer_id) row.offer(rate);
     };
-    const areOffered = await succeeds(Promise.all(rows.filter(({ isAsOffered }) => isAsOffered).map(offer)));
-    if (areOffered && present().customer_id === customer_id) priced.pricedFor = customer_id;
+    const hasPrices = await succeeds(Promise.all(rows.filter(({ isAsOffered }) => isAsOffered).map(offer)));
+    if (hasPrices && current().customer_id === customer_id) priced.pricedFor = customer_id;
     return isDone();
   };
 }

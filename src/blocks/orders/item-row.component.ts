@@ -37,7 +37,7 @@ const LABELS: Required<RowRules>['labels'] = { discount: text('Discount %'), tax
   selector: 'app-item-row',
   imports: [IonIcon, NumberFieldDirective],
   changeDetection: ChangeDetectionStrategy.OnPush,
-  host: { class: 'vm-item', '(contentvisibilityautostatechange)': 'follow($event)' },
+  host: { class: 'vm-item', '(contentvisibilityautostatechange)': 'updateVisibility($event)' },
   styles: `
     :host {
       display: block;
@@ -161,7 +161,7 @@ export class ItemRowComponent implements OnInit {
    */
   readonly shown = linkedSignal<{ row: Row; total: number } | undefined, { row: Row; total: number }>({
     source: () => (this.isInSight() ? { row: this.item().row(), total: this.totalOf()(this.item()) } : undefined),
-    computation: (present, previous) => present ?? previous!.value,
+    computation: (visible, previous) => visible ?? previous!.value,
   });
   readonly row = computed(() => this.shown().row);
   readonly rate = computed(() => typedRate(this.row()));
@@ -193,12 +193,12 @@ export class ItemRowComponent implements OnInit {
     return !!this.rules().isLocked?.(field, this.row());
   }
 
-  private offered(): Offer {
+  private currentOffer(): Offer {
     const row = this.item().entered();
     return { price: rateOf(row), discount: row.discount };
   }
   private objection(typed: Partial<Offer>): Objection {
-    const offer = this.offered();
+    const offer = this.currentOffer();
     this.granted ??= offer;
     return this.limits.objection({ ...offer, ...typed }, this.granted, this.listed());
   }
@@ -218,7 +218,7 @@ export class ItemRowComponent implements OnInit {
   }
   /** If the user has a limit and the typed price is refused, the row gets its previous price, because it would be free otherwise. */
   setRate(typed: string): void {
-    this.granted ??= this.offered();
+    this.granted ??= this.currentOffer();
     const { price } = this.granted;
     const rate = typed || (this.rights.most === undefined ? typed : price);
     this.item().setRate(rate);
@@ -228,7 +228,7 @@ export class ItemRowComponent implements OnInit {
     field?.refuse(objection);
     if (objection) void this.util.presentToast(objection);
   }
-  follow(event: Event): void {
+  updateVisibility(event: Event): void {
     this.isInSight.set(!(event as ContentVisibilityAutoStateChangeEvent).skipped);
   }
 }

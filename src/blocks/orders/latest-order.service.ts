@@ -99,19 +99,19 @@ export class LatestOrderService {
    */
   async mergeChanges(order: OrderRequest, loaded: Order, latest: Order, ownRequests: readonly Sent[]): Promise<OrderRequest | undefined> {
     const sent = ownRequests.map((item) => item.order);
-    const merged = mergedOrder([order, this.asSent(loaded), this.asSent(latest)], sent);
-    const isMoved = latest.order_status !== loaded.order_status && !isOwnBill(latest, ownRequests);
+    const merged = mergedOrder([order, this.toRequest(loaded), this.toRequest(latest)], sent);
+    const hasNewStatus = latest.order_status !== loaded.order_status && !isOwnBill(latest, ownRequests);
     const isRebilled = billIn(latest) !== billIn(withBill(loaded, latest)) && !isOwnBill(latest, ownRequests);
-    const both = [
-      ...(isMoved ? [{ name: text('Status'), now: t(statusLabel(latest.order_status)) }] : []),
+    const conflicts = [
+      ...(hasNewStatus ? [{ name: text('Status'), now: t(statusLabel(latest.order_status)) }] : []),
       ...merged.both,
       ...(isRebilled ? [{ name: text('Invoice') }] : []),
     ];
-    const names = conflictsIn(both).map(({ name, now }) => (now ? `${name} (${now})` : name));
+    const names = conflictsIn(conflicts).map(({ name, now }) => (now ? `${name} (${now})` : name));
     return names.length && !(await this.askToOverwrite(names)) ? undefined : merged.order;
   }
   /** A stored order with times in the format of requests, which is the garage's local time. */
-  private asSent(order: Order): OrderRequest & Pick<Order, 'tags'> {
+  private toRequest(order: Order): OrderRequest & Pick<Order, 'tags'> {
     const { time_zone } = this.storage.garage;
     return { ...order, estimated_delivery_time: toLocalTimeInStandardFormat(order.estimated_delivery_time, time_zone) ?? undefined };
   }

@@ -19,11 +19,11 @@ export class OrderPagesService {
   /** Blocks the page until the next one opens, so that the user doesn't start something else and is then taken away from it. */
   private readonly loader = inject(LoaderService);
 
-  async openPayment(order: Order, existing: Omit<Payment, 'order' | 'userInfo'>): Promise<void> {
+  async openPayment(order: Order, params: Omit<Payment, 'order' | 'userInfo'>): Promise<void> {
     this.analytics.trackEvent('Click', 'onAddPaymentClick');
     await this.navigation.push('AddPaymentPage', {
       order,
-      ...existing,
+      ...params,
       userInfo: order.user_info_response!,
       vehicleInfo: order.user_vehicle_info_response,
     });

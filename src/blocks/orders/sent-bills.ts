@@ -2,7 +2,7 @@ import { windowStore } from '#core/session/window-store';
 
 const KEY = 'vm.sent-bills';
 const sentKeys = () => (windowStore.getItem(KEY) ?? '').split(' ');
-const keep = (existing: readonly string[]) => windowStore.setItem(KEY, existing.slice(-30).join(' '));
+const keep = (keys: readonly string[]) => windowStore.setItem(KEY, keys.slice(-30).join(' '));
 
 /**
  * Remembers that an order was sent with this invoice's idempotency key. Returns a function that undoes it. That does nothing if an earlier

@@ -21,7 +21,7 @@ export class ShortStockService {
     const entries = await this.loader.during(this.backend.getGarageStockInfo(garage_id, false, ids));
     const short = shortages(changes, entries);
     if (!short.length) return true;
-    const left = short.map(({ name, left }) => `${name}: ${left}`).join(', ');
-    return this.util.confirm('The stock would go below 0', left, 'Continue anyway');
+    const shortage = short.map(({ name, remaining }) => `${name}: ${remaining}`).join(', ');
+    return this.util.confirm('The stock would go below 0', shortage, 'Continue anyway');
   }
 }

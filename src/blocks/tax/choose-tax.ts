@@ -13,8 +13,8 @@ export async function chooseTax(util: UtilService, { rights }: PriceLimits, taxe
   const { tax_category, came_with_tax = taxRateOf(tax_category) } = item.row();
   const offered = rights.mayPrice ? taxes : taxes.filter((tax) => taxRateOf(tax) >= came_with_tax);
   const choices = offered.map((value) => ({ label: `${value.total_value}% ${value.tax_name}`, value }));
-  const present = offered.find(({ tax_category_id }) => tax_category_id === tax_category?.tax_category_id);
+  const current = offered.find(({ tax_category_id }) => tax_category_id === tax_category?.tax_category_id);
   const message = offered.length < taxes.length ? text("Lower rates are not offered, because you can't change prices.") : '';
-  const chosen = await util.choose('Tax category', choices, offered.length === 1 ? offered[0] : present, 'OK', message);
+  const chosen = await util.choose('Tax category', choices, offered.length === 1 ? offered[0] : current, 'OK', message);
   if (chosen) item.setTax(chosen);
 }

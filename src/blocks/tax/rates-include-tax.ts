@@ -13,12 +13,12 @@ export function ratesIncludeTax(): Signal<RatesIncludeTax | undefined> {
   if (!inject(StorageService).get('GARAGE_INFO')?.is_tax_applicable) return signal(undefined);
   const latest = signal(properties.latest);
   properties.getGarageProperties(true).then(
-    (read) => latest.set(read),
+    (loaded) => latest.set(loaded),
     () => undefined,
   );
   return computed(() => {
-    const read = latest();
-    return read && { services: read.service_tax_inclusive, parts: read.part_tax_inclusive };
+    const settings = latest();
+    return settings && { services: settings.service_tax_inclusive, parts: settings.part_tax_inclusive };
   });
 }
 

@@ -64,6 +64,6 @@ export class InsuranceFieldsComponent {
     const insurer = await this.dialogs.open(insurerPicker, { selectedId: this.form().insurance_company_id ?? undefined });
     if (!insurer) return;
     this.form.update((form) => withInsurer(form, insurer));
-    void this.page?.goOnAfter('insurance_company_id');
+    void this.page?.focusNextAfter('insurance_company_id');
   });
 }

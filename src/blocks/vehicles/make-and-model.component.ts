@@ -51,7 +51,7 @@ export class MakeAndModelComponent {
     if (!brand) return;
     this.picked.set(brand);
     this.form.update((form) => withBrand(form, brand));
-    if (this.form().model_id) void this.page?.goOnAfter('brand');
+    if (this.form().model_id) void this.page?.focusNextAfter('brand');
     else await this.chooseModel();
   });
 
@@ -65,6 +65,6 @@ export class MakeAndModelComponent {
     });
     if (!chosen) return;
     this.form.update((form) => withModel(form, chosen));
-    void this.page?.goOnAfter('model');
+    void this.page?.focusNextAfter('model');
   });
 }

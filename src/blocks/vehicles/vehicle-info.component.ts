@@ -217,8 +217,8 @@ export class VehicleInfoComponent {
   private async findSentVehicle(): Promise<UserCar | undefined> {
     const [plate, form] = [this.sentPlate(), this.form()];
     const existing = plate ? await this.findPlate(plate) : [];
-    const isThis = (userCar: UserCar) => userCar.reg_number === form.reg_number || userCar.model_id === form.model_id;
-    return existing.find((userCar) => userCar.reg_number === plate && userCar.user_id === this.ownerId() && isThis(userCar));
+    const isSameVehicle = (userCar: UserCar) => userCar.reg_number === form.reg_number || userCar.model_id === form.model_id;
+    return existing.find((userCar) => userCar.reg_number === plate && userCar.user_id === this.ownerId() && isSameVehicle(userCar));
   }
 
   /** If the search fails, the user can still save the vehicle. */

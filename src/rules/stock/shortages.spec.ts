@@ -14,8 +14,8 @@ it.each([
   ['more pieces arrive than leave', -4, [-1, 2], undefined],
   ['a negative stock does not change', -4, [-2, 2], undefined],
   ['the stock is unknown', undefined, [-1], -1],
-])('finds parts whose stock would drop below 0: %s', (_case, stock, quantities, left) => {
+])('finds parts whose stock would drop below 0: %s', (_case, stock, quantities, remaining) => {
   const changes = quantities.map((quantity) => ({ part_id: 7, quantity }));
   const found = shortages([...changes, { part_id: 9, quantity: -99 }], [entry(7, stock), entry(8, -1)]);
-  expect(found).toEqual(left === undefined ? [] : [{ name: 'Part 7', left }]);
+  expect(found).toEqual(remaining === undefined ? [] : [{ name: 'Part 7', remaining }]);
 });

@@ -4,10 +4,10 @@ import { PlaceChoice } from './place-choice';
 
 const mysuru: Place = { address: 'Mysuru, Karnataka', lat: 12.3, lng: 76.65 };
 const mandya: Place = { address: 'Mandya, Karnataka', lat: 12.52, lng: 76.9 };
-const service = (answers: { find?: Record<string, Promise<Place[]>>; at?: Place }): typeof places => ({
+const service = (responses: { find?: Record<string, Promise<Place[]>>; at?: Place }): typeof places => ({
   isAvailable: true,
-  find: (text: string) => answers.find?.[text] ?? Promise.resolve([]),
-  at: (_: Position) => Promise.resolve(answers.at),
+  find: (text: string) => responses.find?.[text] ?? Promise.resolve([]),
+  at: (_: Position) => Promise.resolve(responses.at),
 });
 const none = { ...service({}), isAvailable: false };
 
@@ -34,11 +34,11 @@ it('ignores the results for a text that the user has changed since', async () =>
 });
 
 it('starts with the stored place, and moves only to places that have an address', async () => {
-  const existing = { address: 'Flat 3, near the temple', geo_coordinates: '12.1,76.1' };
-  const lost = new PlaceChoice(service({}), existing);
+  const storedPlace = { address: 'Flat 3, near the temple', geo_coordinates: '12.1,76.1' };
+  const lost = new PlaceChoice(service({}), storedPlace);
   await lost.moveTo(mandya);
-  expect(lost.chosen).toMatchObject({ line: existing.address, geo_coordinates: '12.1,76.1' });
-  const found = new PlaceChoice(service({ at: mandya }), existing);
+  expect(lost.chosen).toMatchObject({ line: storedPlace.address, geo_coordinates: '12.1,76.1' });
+  const found = new PlaceChoice(service({ at: mandya }), storedPlace);
   await found.moveTo({ lat: 12.5, lng: 76.8 });
   expect(found.chosen).toMatchObject({ line: mandya.address, geo_coordinates: '12.52,76.9' });
 });

@@ -29,7 +29,7 @@ const MIN_SEARCH_LENGTH = 3;
   imports: [IonButton, IonFooter, ListPickerComponent, QuickCustomerComponent],
   template: `
     @if (isAdding()) {
-      <app-quick-customer embedded [name]="name()" [number]="number()" (added)="take($event)" (cancelled)="isAdding.set(false)" />
+      <app-quick-customer embedded [name]="name()" [number]="number()" (added)="addCustomer($event)" (cancelled)="isAdding.set(false)" />
     } @else {
       <app-list-picker
         searchesBackend
@@ -84,12 +84,12 @@ export default class SelectCustomerDialog {
   readonly chosen = signal<readonly CustomerData[]>(this.page.params.selectedCustomers ?? []);
 
   readonly query = signal('');
-  private readonly question = computed(() =>
+  private readonly searchText = computed(() =>
     this.query().trim().length < MIN_SEARCH_LENGTH ? '' : customerQuery(this.query(), this.phoneCode),
   );
   private readonly added = signal<CustomerData[]>([]);
   readonly customers = reloadingList(
-    () => ({ text: this.question(), added: this.added() }),
+    () => ({ text: this.searchText(), added: this.added() }),
     async (page, { text, added }) => {
       const { garage_id } = this.storage.garage;
       const { customer_list, last } = await this.backend.searchCustomerLuceneV2(garage_id, page, text || undefined);
@@ -114,7 +114,7 @@ export default class SelectCustomerDialog {
     if (this.vehicle) this.chosen.set([]);
   }
 
-  take(customer: CustomerData): void {
+  addCustomer(customer: CustomerData): void {
     this.isAdding.set(false);
     this.query.set('');
     this.added.update((added) => [customer, ...added]);

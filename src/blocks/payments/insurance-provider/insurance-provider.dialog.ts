@@ -130,8 +130,8 @@ export default class InsuranceProviderDialog {
 
   /** Lets the user choose one of the insurers that are available to all garages. */
   chooseName = userAction(async () => {
-    const existing = await this.customers.getGenericInsuranceProviders();
-    const names = existing.map(({ insurance_company_name: name }) => ({ label: name, value: name }));
+    const insurers = await this.customers.getGenericInsuranceProviders();
+    const names = insurers.map(({ insurance_company_name: name }) => ({ label: name, value: name }));
     const name = await this.util.choose('Insurance company', names, this.insurer().insurance_company_name);
     if (name) this.set({ insurance_company_name: name });
   });
