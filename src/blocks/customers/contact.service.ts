@@ -20,14 +20,16 @@ export class ContactService {
   private readonly util = inject(UtilService);
 
   readonly call = userAction(async (phone: Phone, subject: LoggedThing) => {
-    const note = phone && (await this.util.showActionModel('Call'));
+    if (!phone) return;
+    const note = await this.util.showActionModel('Call');
     if (note === undefined) return;
     openLink(`tel:+${phone}`);
     this.log(subject, 'CALL', note);
   });
 
   readonly sms = userAction(async (phone: Phone, subject: LoggedThing) => {
-    const note = phone && (await this.util.showActionModel('SMS'));
+    if (!phone) return;
+    const note = await this.util.showActionModel('SMS');
     if (note === undefined) return;
     this.log(subject, 'SMS', note);
     openLink(`sms:+${phone}`);
