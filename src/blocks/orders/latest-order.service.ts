@@ -12,7 +12,7 @@ import type { GarageTag } from '#backend/lists';
 import { type Order, type OrderRequest, OrderSearchService } from '#backend/orders';
 import { closedMeanwhile } from '#rules/orders/allowed';
 import { statusLabel } from '#rules/orders/status';
-import { mergedOrder } from '#rules/orders/merged-order';
+import { mergeOrder } from '#rules/orders/merged-order';
 import { BILL, type BothChanged, progressIn, writtenIn } from '#rules/orders/written';
 
 const mergedTags = mergeByKey(({ tag_id }: GarageTag) => tag_id);
@@ -99,7 +99,7 @@ export class LatestOrderService {
    */
   async mergeChanges(order: OrderRequest, loaded: Order, latest: Order, ownRequests: readonly Sent[]): Promise<OrderRequest | undefined> {
     const sent = ownRequests.map((item) => item.order);
-    const merged = mergedOrder([order, this.toRequest(loaded), this.toRequest(latest)], sent);
+    const merged = mergeOrder([order, this.toRequest(loaded), this.toRequest(latest)], sent);
     const hasNewStatus = latest.order_status !== loaded.order_status && !isOwnBill(latest, ownRequests);
     const isRebilled = billIn(latest) !== billIn(withBill(loaded, latest)) && !isOwnBill(latest, ownRequests);
     const conflicts = [

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { OrderRequest, PartBreakupItem } from '#backend/orders';
-import { mergedLines, mergedOrder } from './merged-order';
+import { mergedLines, mergeOrder } from './merged-order';
 
 const oil: PartBreakupItem = { part_id: 1, part_name: 'Oil', quantity: 1, unit_price: 100, price: 100 };
 const coolant = { ...oil, part_id: 2, part_name: 'Coolant' };
@@ -58,7 +58,7 @@ it.each<[string, Partial<OrderRequest>, Partial<OrderRequest>, Partial<OrderRequ
     ['Garage recommendations'],
   ],
 ])('merges an order with the changes of colleagues: %s', (_, mine, theirs, expected, names) => {
-  const { order, both } = mergedOrder([{ ...before, ...mine }, before, { ...before, ...theirs }], []);
+  const { order, both } = mergeOrder([{ ...before, ...mine }, before, { ...before, ...theirs }], []);
   expect(order).toMatchObject(expected);
   expect([order.parts_break_up.length, order.whole_discount]).toEqual([1, undefined]);
   expect(both.map(({ name }) => name)).toEqual(names);
@@ -68,7 +68,7 @@ it("changes from the user's own first attempt don't count as a colleague's", () 
   const first = { ...before, garage_recommendation: 'First', parts_break_up: [{ ...oil, quantity: 2 }] };
   const second = { ...before, garage_recommendation: 'Second', parts_break_up: [{ ...oil, quantity: 3 }] };
   const stored = { ...first, tag_ids: [1, 2] };
-  expect(mergedOrder([second, before, stored], [first])).toEqual({ order: { ...second, tag_ids: [1, 2] }, both: [] });
+  expect(mergeOrder([second, before, stored], [first])).toEqual({ order: { ...second, tag_ids: [1, 2] }, both: [] });
 });
 
 it.each([
@@ -88,5 +88,5 @@ it("the user's own discount code isn't a conflict, even if its terms are stored 
   const terms = { discount_type: 'AMOUNT', discount_value: 50 } as const;
   const coded = { ...before, discount_code_id: 3, whole_discount: { ...terms, max_discount: undefined, parts_list: [1] } };
   const stored = { ...coded, whole_discount: { parts_list: [1], ...terms, applicable_for: null }, parts_break_up: [oil, coolant] };
-  expect(mergedOrder([coded, before, stored], [coded]).both).toEqual([{ name: 'Coolant', isTyped: true }]);
+  expect(mergeOrder([coded, before, stored], [coded]).both).toEqual([{ name: 'Coolant', isTyped: true }]);
 });

@@ -4,7 +4,7 @@ import {
   type BothChanged,
   itemOf,
   type Merged,
-  mergedByKey,
+  mergeByKeys,
   mergedValue,
   type Line,
   linesIn,
@@ -16,11 +16,11 @@ import {
   TERM_NAMES,
   TERMS,
   type Versions,
-  type Written,
+  type MergeableField,
 } from './written';
 
 /** Merges each of `fields` and returns the members that differ from the user's own version, and the conflicts in `both`. */
-export function mergeAll<R>(fields: readonly Written<unknown, R>[], versions: Versions<R>, sent: readonly R[], keepsMine = false) {
+export function mergeAll<R>(fields: readonly MergeableField<unknown, R>[], versions: Versions<R>, sent: readonly R[], keepsMine = false) {
   const both: BothChanged[] = [];
   const changes = {};
   for (const { of, as, contentOf, merge } of fields) {
@@ -43,7 +43,7 @@ export function mergedLines<R extends Shown>(
   keepsMine = false,
 ): Merged<R[]> {
   const conflictOf = (row: R) => ({ name: rows.nameOf(row), isTyped: true });
-  const { ownRows, previousRows, storedRows, attempts, ...merged } = mergedByKey(versions, rows, sent, keepsMine);
+  const { ownRows, previousRows, storedRows, attempts, ...merged } = mergeByKeys(versions, rows, sent, keepsMine);
   const both: BothChanged[] = merged.conflicts.map(conflictOf);
   const value = [...merged.rows].map(([key, row]) => {
     const latest = storedRows.get(key)?.row;
@@ -92,7 +92,7 @@ const withTexts = <R extends Line>(lines: readonly R[], before: readonly R[]): R
  * Merges an order that the user has confirmed on a preview with what colleagues have stored since. Their notes and progress are taken over;
  * the confirmed prices stay. `both` names the colleagues' changes that are lost.
  */
-export function mergedOrder(versions: Versions<OrderRequest>, sent: readonly OrderRequest[]): { order: OrderRequest; both: BothChanged[] } {
+export function mergeOrder(versions: Versions<OrderRequest>, sent: readonly OrderRequest[]): { order: OrderRequest; both: BothChanged[] } {
   const [order, before, stored] = versions;
   // compares with the version that the colleague started from, which is the one with the fewest differences
   const [repriced = []] = [before, ...sent].map((orderRequest) => repricedIn(orderRequest, stored)).sort((a, b) => a.length - b.length);

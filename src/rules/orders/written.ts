@@ -27,7 +27,7 @@ export interface Merged<T> {
  * How to read, write and merge one value of a record. `sent` are the user's own earlier attempts that got no response and may have been
  * stored. In a conflict the stored value wins, unless `keepsMine` is set.
  */
-export interface Written<T, R> {
+export interface MergeableField<T, R> {
   /** Reads the value from the record. */
   of: (record: R) => T;
   /** The members of the record that contain the value. */
@@ -36,7 +36,7 @@ export interface Written<T, R> {
   contentOf: (value: T) => string;
   merge: (versions: Versions<T>, sent: readonly T[], keepsMine: boolean) => Merged<T>;
 }
-type Place<T, R> = Pick<Written<T, R>, 'of' | 'as'>;
+type Place<T, R> = Pick<MergeableField<T, R>, 'of' | 'as'>;
 
 /** Merges a value that can't be combined: one version wins. `contentOf` returns the text by which two values are compared. */
 export function mergedValue<T>(
@@ -50,7 +50,7 @@ export function mergedValue<T>(
   const isBoth = contentOf(mine) !== contentOf(before);
   return { value: isBoth && keepsMine ? mine : stored, isBoth };
 }
-function single<T, R>({ of, as }: Place<T, R>, name: string, by: (value: T) => unknown = (value) => value): Written<T, R> {
+function single<T, R>({ of, as }: Place<T, R>, name: string, by: (value: T) => unknown = (value) => value): MergeableField<T, R> {
   const contentOf = (value: T) => JSON.stringify(by(value) || null);
   return {
     of,
@@ -71,7 +71,7 @@ export interface Rows<R> {
   conflictOf?: (row: R) => BothChanged;
 }
 /** Merges a list in which each user may have changed different rows. Rows are matched by their keys. */
-export function mergedByKey<R>(
+export function mergeByKeys<R>(
   [mine, before, stored]: Versions<readonly R[]>,
   { keyOf, contentOf = () => '' }: Rows<R>,
   sent: readonly (readonly R[])[] = [],
@@ -85,10 +85,10 @@ export function mergedByKey<R>(
 }
 function mergedOf<R>(versions: Versions<readonly R[]>, rows: Rows<R>, sent: readonly (readonly R[])[], keepsMine: boolean): Merged<R[]> {
   const { conflictOf = (row) => ({ name: String(rows.keyOf(row)), isTyped: true }) } = rows;
-  const merged = mergedByKey(versions, rows, sent, keepsMine);
+  const merged = mergeByKeys(versions, rows, sent, keepsMine);
   return { value: [...merged.rows.values()], both: merged.conflicts.map(conflictOf) };
 }
-const list = <R>(place: Place<readonly R[], OrderText>, rows: Rows<R>): Written<readonly R[], OrderText> => ({
+const list = <R>(place: Place<readonly R[], OrderText>, rows: Rows<R>): MergeableField<readonly R[], OrderText> => ({
   ...place,
   contentOf: (value) => JSON.stringify(value.map((row, index) => [rows.keyOf(row), rows.contentOf?.(row, index)])),
   merge: (versions, sent, keepsMine) => mergedOf(versions, rows, sent, keepsMine),
@@ -139,7 +139,7 @@ export const pricedAs = (line: Line) => [
   Number(line.insurance_percentage ?? 100),
 ];
 /** Everything that users can edit in a line. Its progress isn't included, since it is always taken from the stored line. */
-export const writtenAs = (line: Line) => [...pricedAs(line), line.description || ''];
+export const editableLineContent = (line: Line) => [...pricedAs(line), line.description || ''];
 export const itemOf = ({ service_id, part_id }: Line) => service_id ?? part_id;
 
 /** A stored order may have both `tags` and `tag_ids`. Pages keep only `tags` up to date. */
@@ -183,7 +183,7 @@ export type Noted = Exclude<keyof OrderRequest, FixedMember | Priced>;
  * The other members that users can edit, with how each is merged. A new member of `OrderRequest` must be added here, to `FixedMember` or to
  * `Priced`. Otherwise this doesn't compile, because changes to it would be lost when two users edit an order.
  */
-const NOTED = {
+const DETAILS = {
   comments: list<string>(
     { of: ({ comments }) => storedRequests(comments ?? undefined), as: (requests) => ({ comments: joinRequests(requests) }) },
     { keyOf: String },
@@ -214,7 +214,7 @@ const NOTED = {
     as: (tag_ids) => ({ tag_ids: [...tag_ids] }),
     contentOf: sorted,
     merge: ([mine, before, stored], sent) => ({ value: mergeChoices(mine, stored, before, sent.at(-1)), both: [] }),
-  } satisfies Written<readonly number[], OrderText>,
+  } satisfies MergeableField<readonly number[], OrderText>,
   pre_service_images: pictures('pre_service_images'),
   post_service_images: pictures('post_service_images'),
   packages: list<OrderPackage>(
@@ -226,7 +226,7 @@ const NOTED = {
     { keyOf: ({ inspection_id, item_type, item_id }) => [inspection_id, item_type, item_id] },
   ),
 } satisfies Record<Noted, unknown>;
-export const NOTES = Object.values(NOTED) as unknown as Written<unknown, OrderText>[];
+export const NOTES = Object.values(DETAILS) as unknown as MergeableField<unknown, OrderText>[];
 
 /** What users can edit in an invoice, in addition to its order. */
 export const BILL = [
@@ -241,7 +241,7 @@ export const BILL = [
     text('Deductibles (as per policy)'),
     Number,
   ),
-] as Written<unknown, Partial<Invoice>>[];
+] as MergeableField<unknown, Partial<Invoice>>[];
 
 /** Serializes a value so that equal contents give equal texts: members are sorted, and empty ones left out. */
 const serialize = (value: unknown) =>
@@ -275,6 +275,6 @@ export const progressIn = (order: OrderText) =>
 export const writtenIn = (order: OrderText) =>
   JSON.stringify([
     termsIn(order),
-    linesIn(order).map((line) => [itemOf(line), ...writtenAs(line)]),
+    linesIn(order).map((line) => [itemOf(line), ...editableLineContent(line)]),
     NOTES.map(({ of, contentOf }) => contentOf(of(order))),
   ]);
