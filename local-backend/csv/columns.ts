@@ -29,6 +29,7 @@ const MAX_TEXT_LENGTH = 255;
 /** A text that is stored as it is, with its spaces and line breaks. */
 export const text = (label: string): Column<string> => ({ label, read: (cell) => cell });
 
+/** A short text, without the spaces around it. */
 export const word = (label: string): Column<string> => ({
   label,
   read: (cell) => {
@@ -76,24 +77,24 @@ const EXPORTED = ' when exported';
 
 /** The member that the column with this name fills. It ends with `EXPORTED` if the column repeats the exported values. */
 export function memberOf(columns: Columns, name: string): string | undefined {
-  const isNamed = (existing: string) => plainName(existing) === plainName(name);
+  const isNamed = (candidate: string) => plainName(candidate) === plainName(name);
   const members = Object.keys(columns);
   const exported = members.find((member) => isNamed(columns[member]!.label + EXPORTED));
   return members.find((member) => isNamed(member) || isNamed(columns[member]!.label)) ?? (exported && exported + EXPORTED);
 }
 
-/** The result of a row. */
 export interface RowResult {
   /** The errors because of which the row isn't stored. */
-  faults: RowError[];
+  errors: RowError[];
+  /** A part whose selling price has changed with its purchase price. */
   repriced?: Omit<RepricedPart, 'row'>;
 }
 
 /** Stores a row. `typed` contains only what the user changed since the export, because a colleague may have changed the rest in the app. */
-export type StoresRow<C extends Columns> = (row: Values<C>, typed: Values<C>) => RowResult['repriced'] | void;
+export type RowImporter<C extends Columns> = (row: Values<C>, typed: Values<C>) => RowResult['repriced'] | void;
 
 /** Returns a function that reads a row by the columns and stores it. */
-export function createRowHandler<C extends Columns>(columns: C, table: Table, store: StoresRow<C>) {
+export function createRowHandler<C extends Columns>(columns: C, table: Table, importRow: RowImporter<C>) {
   const members = table.columns.map((name) => memberOf(columns, name));
   const exportedAt = members.map((member) => members.indexOf(member + EXPORTED));
   const read = (member: string, cell: string) => columns[member]!.read(cell, table.hasSemicolons);
@@ -107,7 +108,7 @@ export function createRowHandler<C extends Columns>(columns: C, table: Table, st
   };
   return ({ cells }: Row): RowResult => {
     // a separator within a text without quotation marks moves all later cells into the next columns
-    if (cells.length > table.columns.length) return { faults: [new RowError('', 'TOO_MANY_CELLS')] };
+    if (cells.length > table.columns.length) return { errors: [new RowError('', 'TOO_MANY_CELLS')] };
     const values: Record<string, string | number> = {};
     const typed: typeof values = {};
     const errors: RowError[] = [];
@@ -129,8 +130,8 @@ export function createRowHandler<C extends Columns>(columns: C, table: Table, st
       });
     }
     let repriced: RowResult['repriced'];
-    if (!errors.length) attempt(() => (repriced = store(values as Values<C>, typed as Values<C>) ?? undefined));
-    return { faults: errors, repriced };
+    if (!errors.length) attempt(() => (repriced = importRow(values as Values<C>, typed as Values<C>) ?? undefined));
+    return { errors, repriced };
   };
 }
 

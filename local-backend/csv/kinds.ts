@@ -2,10 +2,10 @@ import { find, type Call } from '../engine/call';
 import { Refusal } from '../engine/errors';
 import { Customer } from '../records/customers';
 import { Vendor } from '../records/vendors';
-import { memberOf, createRowHandler, type Columns, type StoresRow, type RowResult } from './columns';
-import { partColumns, takeParts } from './parts';
-import { serviceColumns, takeServices } from './services';
-import { outsourcedColumns, takeOutsourcedWork } from './outsourced';
+import { memberOf, createRowHandler, type Columns, type RowImporter, type RowResult } from './columns';
+import { partColumns, partImporter } from './parts';
+import { serviceColumns, serviceImporter } from './services';
+import { outsourcedColumns, outsourcedWorkImporter } from './outsourced';
 import * as prices from './prices';
 import { readTable, type Row, type Table } from './read-table';
 
@@ -16,57 +16,59 @@ export interface UploadDetails {
   vendor_id?: number;
 }
 /** Stores a row, or returns the errors that prevent it. */
-export type TakesRow = (row: Row) => RowResult;
+export type RowHandler = (row: Row) => RowResult;
+/** A kind of file that users can upload. */
 interface Kind {
   /** A request. Users who may send it may also upload these files. */
   request: string;
   columns: Columns;
   /** The column without which the file has nothing to store. */
-  needed?: string;
-  begin: (call: Call, details: UploadDetails, table: Table) => TakesRow;
+  requiredColumn?: string;
+  createHandler: (call: Call, details: UploadDetails, table: Table) => RowHandler;
 }
 
 const defineKind = <C extends Columns>(
   request: string,
   columns: C,
-  begin: (call: Call, details: UploadDetails) => StoresRow<C>,
-  needed?: keyof C & string,
+  createImporter: (call: Call, details: UploadDetails) => RowImporter<C>,
+  requiredColumn?: keyof C & string,
 ): Kind => ({
   request,
   columns,
-  needed,
-  begin: (call, details, table) => createRowHandler(columns, table, begin(call, details)),
+  requiredColumn,
+  createHandler: (call, details, table) => createRowHandler(columns, table, createImporter(call, details)),
 });
 
-const parts = defineKind('POST oms/part/csv', partColumns, (call, { csv_type = '' }) => takeParts(call, csv_type));
+const parts = defineKind('POST oms/part/csv', partColumns, (call, { csv_type = '' }) => partImporter(call, csv_type));
 
+/** By `csv_type`. */
 export const kinds: Record<string, Kind | undefined> = {
   PART: parts,
   TYRE: parts,
-  SERVICE: defineKind('POST oms/service/csv', serviceColumns, takeServices),
+  SERVICE: defineKind('POST oms/service/csv', serviceColumns, serviceImporter),
   CUSTOMER_PART_PRICE: defineKind(
     'POST oms/part_customer_price/csv',
     prices.customerPartColumns,
-    (call, { customer_id }) => prices.takeCustomerParts(call, find(call, Customer, customer_id).user_id),
+    (call, { customer_id }) => prices.customerPartPriceImporter(call, find(call, Customer, customer_id).user_id),
     'agreed',
   ),
   CUSTOMER_SERVICE_PRICE: defineKind(
     'POST oms/service_customer_price/csv',
     prices.customerServiceColumns,
-    (call, { customer_id }) => prices.takeCustomerServices(call, find(call, Customer, customer_id).user_id),
+    (call, { customer_id }) => prices.customerServicePriceImporter(call, find(call, Customer, customer_id).user_id),
     'agreed',
   ),
   VENDOR_PRICE: defineKind(
     'POST oms/vendor_price/csv',
     prices.vendorColumns,
-    (call, { vendor_id }) => prices.takeVendorPrices(call, find(call, Vendor, vendor_id).garage_vendor_id),
+    (call, { vendor_id }) => prices.vendorPriceImporter(call, find(call, Vendor, vendor_id).garage_vendor_id),
     'agreed',
   ),
-  OUTSOURCED_WORK_HISTORY: defineKind('POST oms/outsource_work', outsourcedColumns, takeOutsourcedWork),
+  OUTSOURCED_WORK_HISTORY: defineKind('POST oms/outsource_work', outsourcedColumns, outsourcedWorkImporter),
 };
 
 /** Reads the table of a file. Refuses unknown columns, because a misspelt column would be ignored without notice. */
-export function tableIn(file: string, { columns, needed }: Kind): Table {
+export function readUpload(file: string, { columns, requiredColumn }: Kind): Table {
   const table = readTable(Buffer.from(file, 'base64'), (name) => !!memberOf(columns, name));
   const names = table.columns.filter((name) => name.trim());
   const members = names.map((name) => memberOf(columns, name));
@@ -75,7 +77,7 @@ export function tableIn(file: string, { columns, needed }: Kind): Table {
   if (unknown) throw new Refusal(`The column "${unknown}" is not known: keep the headers of the sample file`);
   const repeated = names.find((_, index) => members.indexOf(members[index]) < index);
   if (repeated) throw new Refusal(`The column "${repeated}" is there twice`);
-  if (needed && !members.includes(needed)) throw new Refusal(`The column "${columns[needed]!.label}" is missing`);
+  if (requiredColumn && !members.includes(requiredColumn)) throw new Refusal(`The column "${columns[requiredColumn]!.label}" is missing`);
   if (!table.rows.length) throw new Refusal('The file contains no rows');
   return table;
 }

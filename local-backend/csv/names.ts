@@ -11,6 +11,10 @@ import { isShortened, RowError } from './columns';
 
 const isSame = (name: string | undefined, input: string) => plain(name) === plain(input);
 
+/**
+ * The taxes in the order in which they were added, but inactive ones last, so that an active one with the same name or percentage is
+ * preferred.
+ */
 export const taxesOf = (call: Call) =>
   once(call, 'taxes', () => {
     const all = search(TaxCategory)(call).reverse();
@@ -23,7 +27,7 @@ export const taxesOf = (call: Call) =>
  * The tax in a cell: "GST 18%", "18%" or 18. If several taxes have this percentage, the item keeps its present one. 0 means no tax if the
  * garage has no tax with 0 %.
  */
-export function taxNamed(call: Call, { label }: { label: string }, input: string, present: number | undefined) {
+export function findTax(call: Call, { label }: { label: string }, input: string, present: number | undefined) {
   const taxes = taxesOf(call);
   const percent = readNumber(input, { isPercent: true });
   const matches = taxes.filter(({ total_value }) => total_value === percent);
@@ -33,8 +37,8 @@ export function taxNamed(call: Call, { label }: { label: string }, input: string
   return tax;
 }
 
-/** Returns the category's name as the garage writes it. Adds the category if it doesn't exist. */
-export function categoryNamed(call: Call, type: 'PART' | 'SERVICE', input: string): string {
+/** Returns the category's name with the upper and lower case that the garage uses. Adds the category if it doesn't exist. */
+export function findOrAddCategory(call: Call, type: 'PART' | 'SERVICE', input: string): string {
   const existing = once(call, `${type} categories`, () => search(Category)(call).filter((category) => (category.type ?? type) === type));
   const found = existing.find((item) => isSame(item.component_category_name, input));
   if (found) return found.component_category_name!;
@@ -42,7 +46,7 @@ export function categoryNamed(call: Call, type: 'PART' | 'SERVICE', input: strin
   return input;
 }
 
-export function manufacturerNamed(call: Call, input: string): number {
+export function findOrAddManufacturer(call: Call, input: string): number {
   const existing = once(call, 'manufacturers', () => search(Manufacturer)(call));
   const found = existing.find((item) => isSame(item.manufacturer_name, input));
   if (found) return found.manufacturer_id;
@@ -51,7 +55,7 @@ export function manufacturerNamed(call: Call, input: string): number {
 }
 
 /** The values that differ from the stored ones, except for those that a spreadsheet has only shortened. */
-export function newIn<T extends object>(input: Partial<T>, stored: Partial<T>): Partial<T> {
+export function changedValues<T extends object>(input: Partial<T>, stored: Partial<T>): Partial<T> {
   const isNew = ([member, value]: [string, unknown]) => {
     const existing = asText(stored[member as keyof T]);
     return existing !== asText(value) && !isShortened(asText(value), existing);
@@ -59,7 +63,7 @@ export function newIn<T extends object>(input: Partial<T>, stored: Partial<T>): 
   return Object.fromEntries(Object.entries(input).filter(isNew)) as Partial<T>;
 }
 
-export const taxName = (call: Call, id: number | undefined) =>
+export const taxNameOf = (call: Call, id: number | undefined) =>
   taxesOf(call).find(({ tax_category_id }) => tax_category_id === id)?.tax_name;
 
 /** The values with which the forms begin a new part or service. */

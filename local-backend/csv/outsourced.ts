@@ -16,8 +16,11 @@ export const outsourcedColumns = {
 const MEMBERS = Object.keys(outsourcedColumns) as (keyof typeof outsourcedColumns)[];
 const contentOf = (row: Values<typeof outsourcedColumns>) => MEMBERS.map((member) => asText(row[member])).join('\n');
 
-/** Skips rows that are stored already, because users add rows to such a file and upload all of it again. */
-export function takeOutsourcedWork(call: Call) {
+/**
+ * Returns a function that stores a row. It skips rows that are already stored, because users add rows to such a file and upload all of it
+ * again.
+ */
+export function outsourcedWorkImporter(call: Call) {
   const existing = new Set(search(OutsourcedWork)(call).map(contentOf));
   return (row: Values<typeof outsourcedColumns>): void => {
     if (!row.reg_number) throw new RowError(outsourcedColumns.reg_number.label, 'MISSING');

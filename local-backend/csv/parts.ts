@@ -6,10 +6,10 @@ import { add, change, type Call } from '../engine/call';
 import { search } from '../engine/search';
 import { Part, partView } from '../records/catalogue';
 import { move, StockEntry, stockOf } from '../shelf';
-import { amount, code, number, RowError, tableOf, text, word, type StoresRow } from './columns';
-import { categoryNamed, manufacturerNamed, NEW_MASTER, newIn, taxName, taxNamed } from './names';
+import { amount, code, number, RowError, tableOf, text, word, type RowImporter } from './columns';
+import { findOrAddCategory, findOrAddManufacturer, NEW_MASTER, changedValues, taxNameOf, findTax } from './names';
 import { checkMay } from './rights';
-import { SameMaster } from './same-master';
+import { MasterFinder } from './master-finder';
 
 const NUMBER = code('Part number');
 const NAME = word('Part name');
@@ -52,7 +52,7 @@ export const partColumns = { ...PARTS, ...TYRES, ...STOCK };
 export const keysOfPart = { part_number: NUMBER, part_name: NAME };
 
 export const activeParts = (call: Call) => search(Part)(call).filter(({ active }) => active !== false);
-export const findsPart = (call: Call) => new SameMaster<Part>(activeParts(call), 'part_number', 'part_name', keysOfPart);
+export const partFinder = (call: Call) => new MasterFinder<Part>(activeParts(call), 'part_number', 'part_name', keysOfPart);
 
 /** If a part has a margin, its selling price follows from it. If the file contains another selling price, the margin is removed. */
 function priceByMargin(stored: Part, { purchase_price = stored.purchase_price, mrp }: Partial<Part>): Partial<Part> {
@@ -62,12 +62,12 @@ function priceByMargin(stored: Part, { purchase_price = stored.purchase_price, m
 }
 
 /** Returns a function that stores a row as a part. */
-export function takeParts(call: Call, usualType: string): StoresRow<typeof partColumns> {
-  const parts = findsPart(call);
+export function partImporter(call: Call, defaultType: string): RowImporter<typeof partColumns> {
+  const parts = partFinder(call);
   return (row, typed) => {
     const { running_stock, exported_stock, ...filledIn } = typed;
-    const counted = running_stock === exported_stock ? undefined : running_stock;
-    if (counted === undefined && !Object.keys(filledIn).length) return;
+    const newCount = running_stock === exported_stock ? undefined : running_stock;
+    if (newCount === undefined && !Object.keys(filledIn).length) return;
 
     const existing = parts.find(row.part_number, row.part_name);
     if (!existing) parts.checkNew(row, typed);
@@ -82,40 +82,40 @@ export function takeParts(call: Call, usualType: string): StoresRow<typeof partC
       rack_id,
       ...own
     } = existing ? typed : row;
-    const type = own.type?.toUpperCase() ?? (existing ? existing.type : usualType);
+    const type = own.type?.toUpperCase() ?? (existing ? existing.type : defaultType);
     if (type && !['PART', 'BATTERY', 'TYRE'].includes(type)) throw new RowError(PARTS.type.label, 'UNKNOWN');
 
     const input: Partial<Part> = { ...own, type };
     if (selling_tax) {
-      const tax = taxNamed(call, PARTS.selling_tax, selling_tax, existing?.tax_category_id);
+      const tax = findTax(call, PARTS.selling_tax, selling_tax, existing?.tax_category_id);
       input.tax_category_id = tax?.tax_category_id;
       if (tax?.hsn_or_sac && tax.tax_category_id !== existing?.tax_category_id && !row.hsn) input.hsn = tax.hsn_or_sac;
     }
     if (purchase_tax) {
-      const tax = taxNamed(call, PARTS.purchase_tax, purchase_tax, existing?.purchase_tax_category_id);
+      const tax = findTax(call, PARTS.purchase_tax, purchase_tax, existing?.purchase_tax_category_id);
       input.purchase_tax_category_id = tax?.tax_category_id;
     }
-    if (own.component_category) input.component_category = categoryNamed(call, 'PART', own.component_category);
-    if (maker) input.manufacturer_id = manufacturerNamed(call, maker);
+    if (own.component_category) input.component_category = findOrAddCategory(call, 'PART', own.component_category);
+    if (maker) input.manufacturer_id = findOrAddManufacturer(call, maker);
 
-    const changes = existing ? newIn(input, existing) : input;
+    const changes = existing ? changedValues(input, existing) : input;
     // tyres and batteries have their name in two members
     if (type !== 'PART' && changes.part_name) changes.non_spare_name = changes.part_name;
-    const shelf = shelfChanges(call, existing, { alert_threshold, capacity, rack_id }, counted);
+    const shelf = shelfChanges(call, existing, { alert_threshold, capacity, rack_id }, newCount);
     const isOutdated = exported_stock !== undefined && exported_stock !== (shelf?.entry?.running_stock ?? 0);
-    if (shelf?.moved && isOutdated) throw new RowError(STOCK.running_stock.label, 'OUTDATED');
+    if (shelf?.difference && isOutdated) throw new RowError(STOCK.running_stock.label, 'OUTDATED');
     if (existing && Object.keys(changes).length) checkMay(call, 'PUT oms/part/:id', NAME.label);
     if (shelf) checkMay(call, shelf.entry ? 'PUT oms/stock/:id' : 'POST oms/stock', STOCK.running_stock.label);
 
-    // an exported file contains the selling price: if the user leaves it there, it stays
+    // an exported file contains the selling price. If the user hasn't changed it, it stays, whatever the margin is
     const keepsPrice = row.mrp !== undefined && Object.keys(typed).length < Object.keys(row).length;
     const stored = existing
       ? changePart(call, existing, changes, keepsPrice)
       : storeMaster(call, Part, partView, { ...NEW_MASTER, ...changes });
     parts.put(stored, existing);
     if (shelf) fillShelf(call, stored.part_id, shelf);
-    const followed = existing && !('mrp' in changes) && stored.mrp !== existing.mrp;
-    return followed ? { part_name: stored.part_name, from: existing.mrp, to: stored.mrp } : undefined;
+    const isRecalculated = existing && !('mrp' in changes) && stored.mrp !== existing.mrp;
+    return isRecalculated ? { part_name: stored.part_name, from: existing.mrp, to: stored.mrp } : undefined;
   };
 }
 
@@ -128,23 +128,23 @@ function changePart(call: Call, stored: Part, changes: Partial<Part>, keepsPrice
 interface ShelfChanges {
   entry: StockEntry | undefined;
   changes: Partial<StockEntry>;
-  moved: number;
+  difference: number;
 }
 
 /** Returns undefined if the row doesn't change the stock entry. */
-function shelfChanges(call: Call, existing: Part | undefined, said: Partial<StockEntry>, counted?: number): ShelfChanges | undefined {
+function shelfChanges(call: Call, existing: Part | undefined, values: Partial<StockEntry>, newCount?: number): ShelfChanges | undefined {
   const entry = existing && stockOf(call, existing.part_id);
   const present = entry?.running_stock ?? 0;
-  const changes = newIn(Object.fromEntries(Object.entries(said).filter(([, value]) => value !== undefined)), entry ?? {});
-  const moved = (counted ?? present) - present;
-  const isNew = !entry && counted !== undefined;
-  return isNew || moved || Object.keys(changes).length ? { entry, changes, moved } : undefined;
+  const changes = changedValues(Object.fromEntries(Object.entries(values).filter(([, value]) => value !== undefined)), entry ?? {});
+  const difference = (newCount ?? present) - present;
+  const isNew = !entry && newCount !== undefined;
+  return isNew || difference || Object.keys(changes).length ? { entry, changes, difference } : undefined;
 }
 
-function fillShelf(call: Call, part_id: number, { entry, changes, moved }: ShelfChanges): void {
+function fillShelf(call: Call, part_id: number, { entry, changes, difference }: ShelfChanges): void {
   if (entry) change(call, StockEntry, entry, changes);
   else add(call, StockEntry, { active: true, part_id, ...changes, running_stock: 0 });
-  move(call, part_id, moved, { modified_by_type: 'CSV_UPLOAD' });
+  move(call, part_id, difference, { modified_by_type: 'CSV_UPLOAD' });
 }
 
 /** Leaves out the purchase price if the user may not see it. An upload without this column doesn't change the stored prices. */
@@ -161,8 +161,8 @@ export function partsTable(call: Call, type: 'PART' | 'TYRE'): string {
     .map((activePart) => ({
       ...activePart,
       manufacturer: partView(activePart, call).part_manufacturer?.manufacturer_name,
-      purchase_tax: taxName(call, activePart.purchase_tax_category_id),
-      selling_tax: taxName(call, activePart.tax_category_id),
+      purchase_tax: taxNameOf(call, activePart.purchase_tax_category_id),
+      selling_tax: taxNameOf(call, activePart.tax_category_id),
     }));
   return tableOf(visibleTo(call, isTyre ? { ...PARTS, ...TYRES } : PARTS), rows);
 }

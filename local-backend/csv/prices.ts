@@ -2,10 +2,10 @@ import { agreementError, agreeOn, customerPrice } from '../customer-prices';
 import type { Call } from '../engine/call';
 import { VendorPrice } from '../records/vendors';
 import { agreeWithVendor } from '../vendors';
-import { amount, RowError, tableOf, type StoresRow } from './columns';
-import { activeParts, findsPart, keysOfPart, visibleTo } from './parts';
-import type { SameMaster } from './same-master';
-import { activeServices, findsService, keysOfService } from './services';
+import { amount, RowError, tableOf, type RowImporter } from './columns';
+import { activeParts, partFinder, keysOfPart, visibleTo } from './parts';
+import type { MasterFinder } from './master-finder';
+import { activeServices, serviceFinder, keysOfService } from './services';
 
 const AGREED = amount('Customer price');
 const COST = amount('Vendor price');
@@ -15,7 +15,7 @@ export const vendorColumns = { ...keysOfPart, purchase_price: amount('Purchase p
 
 /** Finds the part or service of a row. Throws if there is none, or if its new price is 0. */
 function findMaster<T extends object>(
-  masters: SameMaster<T>,
+  masters: MasterFinder<T>,
   number: string | undefined,
   name: string | undefined,
   isPriced: boolean,
@@ -33,8 +33,8 @@ function agree(...agreement: Parameters<typeof agreeOn>): void {
   agreeOn(...agreement);
 }
 
-export function takeCustomerParts(call: Call, customer_id: number | undefined): StoresRow<typeof customerPartColumns> {
-  const parts = findsPart(call);
+export function customerPartPriceImporter(call: Call, customer_id: number | undefined): RowImporter<typeof customerPartColumns> {
+  const parts = partFinder(call);
   return ({ part_number, part_name }, { agreed: price }) => {
     if (price === undefined) return;
     const { part_id: item_id } = findMaster(parts, part_number, part_name, !!price, AGREED);
@@ -42,8 +42,8 @@ export function takeCustomerParts(call: Call, customer_id: number | undefined): 
   };
 }
 
-export function takeCustomerServices(call: Call, customer_id: number | undefined): StoresRow<typeof customerServiceColumns> {
-  const services = findsService(call);
+export function customerServicePriceImporter(call: Call, customer_id: number | undefined): RowImporter<typeof customerServiceColumns> {
+  const services = serviceFinder(call);
   return ({ service_number, service_name }, { agreed: price }) => {
     if (price === undefined) return;
     const { service_id: item_id } = findMaster(services, service_number, service_name, !!price, AGREED);
@@ -51,8 +51,8 @@ export function takeCustomerServices(call: Call, customer_id: number | undefined
   };
 }
 
-export function takeVendorPrices(call: Call, vendor_id: number | undefined): StoresRow<typeof vendorColumns> {
-  const parts = findsPart(call);
+export function vendorPriceImporter(call: Call, vendor_id: number | undefined): RowImporter<typeof vendorColumns> {
+  const parts = partFinder(call);
   return ({ part_number, part_name }, { agreed: purchase_price }) => {
     if (purchase_price === undefined) return;
     const { part_id } = findMaster(parts, part_number, part_name, !!purchase_price, COST);

@@ -38,7 +38,7 @@ export const plainName = (column: string) => column.toLowerCase().replace(/[^\p{
  * Makes all line ends the same, because a file that was put together from others may have several kinds. Line breaks within quotation marks
  * stay.
  */
-const withPlainEnds = (text: string, delimiter: string) =>
+const unifyLineEnds = (text: string, delimiter: string) =>
   text.replace(new RegExp(`(?<=^|[${delimiter}\r\n])"[^"]*(?:""[^"]*)*"|\r\n?`, 'g'), (found) => (found[0] === '"' ? found : '\n'));
 
 /** Reads the table of a file, whatever its encoding and separator. Refuses the file with the reason if it isn't a table. */
@@ -48,7 +48,7 @@ export function readTable(bytes: Buffer, isColumn: (name: string) => boolean): T
   const countColumns = (delimiter: string) => Papa.parse<string[]>(text, { delimiter, preview: 1 }).data[0]!.filter(isColumn).length;
   const [delimiter] = [',', ';', '\t', '|'].sort((a, b) => countColumns(b) - countColumns(a));
 
-  const { data, errors } = Papa.parse<string[]>(withPlainEnds(text, delimiter!), { delimiter, newline: '\n' });
+  const { data, errors } = Papa.parse<string[]>(unifyLineEnds(text, delimiter!), { delimiter, newline: '\n' });
   const error = errors.find(({ type }) => type === 'Quotes');
   if (error) throw new Refusal(`Row ${error.row! + 1} has a quotation mark too many or too few`);
   const [columns = [], ...rest] = data.map((cells) => cells.map(textOfCell));

@@ -3,6 +3,7 @@ import { hasRole, OWNER } from '../engine/accounts';
 import type { Call } from '../engine/call';
 import { RowError } from './columns';
 
+/** Whether the user may send this request: "PUT oms/part/:id". */
 export const may = ({ user }: Call, address: string) => {
   const roles = rolesFor(address);
   return !roles.length || hasRole(user, OWNER, ...roles);

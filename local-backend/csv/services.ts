@@ -2,10 +2,10 @@ import { storeMaster } from '../master-history';
 import type { Call } from '../engine/call';
 import { search } from '../engine/search';
 import { Service, serviceView } from '../records/catalogue';
-import { amount, code, tableOf, text, word, type StoresRow } from './columns';
-import { categoryNamed, NEW_MASTER, newIn, taxName, taxNamed } from './names';
+import { amount, code, tableOf, text, word, type RowImporter } from './columns';
+import { findOrAddCategory, NEW_MASTER, changedValues, taxNameOf, findTax } from './names';
 import { checkMay } from './rights';
-import { SameMaster } from './same-master';
+import { MasterFinder } from './master-finder';
 
 export const serviceColumns = {
   service_number: code('Service number'),
@@ -20,11 +20,12 @@ export const serviceColumns = {
 export const keysOfService = { service_number: serviceColumns.service_number, service_name: serviceColumns.service_name };
 
 export const activeServices = (call: Call) => search(Service)(call).filter(({ active }) => active !== false);
-export const findsService = (call: Call) => new SameMaster<Service>(activeServices(call), 'service_number', 'service_name', keysOfService);
+export const serviceFinder = (call: Call) =>
+  new MasterFinder<Service>(activeServices(call), 'service_number', 'service_name', keysOfService);
 
 /** Returns a function that stores a row as a service. */
-export function takeServices(call: Call): StoresRow<typeof serviceColumns> {
-  const services = findsService(call);
+export function serviceImporter(call: Call): RowImporter<typeof serviceColumns> {
+  const services = serviceFinder(call);
   return (row, typed) => {
     if (!Object.keys(typed).length) return;
     const existing = services.find(row.service_number, row.service_name);
@@ -32,15 +33,15 @@ export function takeServices(call: Call): StoresRow<typeof serviceColumns> {
     const { tax: named, ...own } = existing ? typed : row;
     const input: Partial<Service> = { ...own };
     if (named) {
-      const tax = taxNamed(call, serviceColumns.tax, named, existing?.tax_category_id);
+      const tax = findTax(call, serviceColumns.tax, named, existing?.tax_category_id);
       input.tax_category_id = tax?.tax_category_id;
       if (tax?.hsn_or_sac && tax.tax_category_id !== existing?.tax_category_id && !row.sac) input.sac = tax.hsn_or_sac;
     }
     // every service takes time, so 0 hours become 1
     if (own.hours === 0) input.hours = 1;
-    if (own.component_category) input.component_category = categoryNamed(call, 'SERVICE', own.component_category);
+    if (own.component_category) input.component_category = findOrAddCategory(call, 'SERVICE', own.component_category);
 
-    const changes = existing && newIn(input, existing);
+    const changes = existing && changedValues(input, existing);
     if (changes && !Object.keys(changes).length) return;
     if (existing) checkMay(call, 'PUT oms/service/:id', serviceColumns.service_name.label);
     services.put(storeMaster(call, Service, serviceView, existing ? changes! : { ...NEW_MASTER, ...input }, existing), existing);
@@ -50,5 +51,5 @@ export function takeServices(call: Call): StoresRow<typeof serviceColumns> {
 export const servicesTable = (call: Call): string =>
   tableOf(
     serviceColumns,
-    activeServices(call).map((activeService) => ({ ...activeService, tax: taxName(call, activeService.tax_category_id) })),
+    activeServices(call).map((activeService) => ({ ...activeService, tax: taxNameOf(call, activeService.tax_category_id) })),
   );
