@@ -1,6 +1,6 @@
-import { type Colour, fill, type Foot, INK, drawImage, sizeWithin, type Type, WHITE } from './paper';
+import { type Colour, fill, type Footer, INK, drawImage, sizeWithin, type TextStyle, WHITE } from './paper';
 import { isDrawable, type Picture, plateOf } from './pictures';
-import { FAINT, leftOf, linesIn, put, roomOf, rule, type Sheet } from './sheet';
+import { FAINT, leftOf, linesIn, writeSpan, roomOf, drawLine, type Sheet } from './sheet';
 
 /** The colours of the texts at the top, and of the band behind them. */
 export interface Look {
@@ -13,31 +13,30 @@ export const PLAIN: Look = { ink: INK, band: WHITE };
 export interface Head {
   garage: [name: string, ...lines: string[]];
   logo?: Picture;
-  /** Columns with a heading and its lines. The first line is bold. */
+  /** Columns, each with a heading and the lines below it. The first of these lines is bold. */
   parties: [heading: string, ...lines: string[]][];
   isFromRight?: boolean;
 }
 
-/** The maximum size. 15 mm high, which also suits square logos. */
+/** The maximum width and height in points. 42 points are 15 mm, which also suits square logos. */
 const LOGO: [number, number] = [126, 42];
 /** By how much the plate behind a logo is larger than the logo, on each side. */
 const PLATE = 4;
 const TOP = 30;
 const LEADING = 13.5;
-const [SMALL, TEXT, STRONG]: Type[] = [
-  { font: 'Helvetica', size: 8.25, colour: FAINT },
-  { font: 'Helvetica', size: 9 },
-  { font: 'Helvetica-Bold', size: 9.5 },
-];
+const SMALL: TextStyle = { font: 'Helvetica', size: 8.25, colour: FAINT };
+const TEXT: TextStyle = { font: 'Helvetica', size: 9 };
+const STRONG: TextStyle = { font: 'Helvetica-Bold', size: 9.5 };
 
+/** A text that is broken into lines. */
 interface Lines {
   lines: string[];
-  type: Type;
+  style: TextStyle;
 }
 const writeLines = (sheet: Sheet, texts: Lines[], [start, width, isAtEnd]: [number, number, boolean], y: number): number => {
-  for (const { lines, type } of texts)
+  for (const { lines, style } of texts)
     for (const line of lines) {
-      put(sheet, line, [start, width, isAtEnd], y, type);
+      writeSpan(sheet, line, [start, width, isAtEnd], y, style);
       y += LEADING;
     }
   return y - LEADING;
@@ -48,22 +47,22 @@ export function drawHead(sheet: Sheet, title: string, { garage, logo, parties }:
   const { paper, isFromRight } = sheet;
   const room = roomOf(sheet);
   const half = room / 2 - 8;
-  const set = (text: string, type: Type, width = half): Lines => ({ lines: linesIn(sheet, text, width, type), type });
-  const isBanded = band.join() !== WHITE.join();
+  const layOut = (text: string, style: TextStyle, width = half): Lines => ({ lines: linesIn(sheet, text, width, style), style });
+  const hasBand = band.join() !== WHITE.join();
 
-  const TITLE: Type = { font: 'Helvetica-Bold', size: 19.5, colour: ink };
+  const TITLE: TextStyle = { font: 'Helvetica-Bold', size: 19.5, colour: ink };
   const hasLogo = isDrawable(logo);
   const titles = linesIn(sheet, title, half, TITLE);
   const firstTitle = TOP + (hasLogo ? LOGO[1] + 28 : 20);
   const [name, ...lines] = garage;
   const details = [
-    set(name, { font: 'Helvetica-Bold', size: 11, colour: ink }),
-    ...lines.map((line) => set(line, { ...TEXT!, colour: ink })),
+    layOut(name, { font: 'Helvetica-Bold', size: 11, colour: ink }),
+    ...lines.map((line) => layOut(line, { ...TEXT, colour: ink })),
   ];
   const count = details.reduce((sum, item) => sum + item.lines.length, 0);
   const bottom = Math.max(firstTitle + 24 * (titles.length - 1), TOP + 12 + LEADING * (count - 1)) + 21;
 
-  if (isBanded) fill(paper, 0, 0, paper.page.width, bottom, band);
+  if (hasBand) fill(paper, 0, 0, paper.page.width, bottom, band);
   if (hasLogo) {
     const left = leftOf(sheet, 0, LOGO[0]);
     const plate = plateOf(logo.bytes, ink);
@@ -73,31 +72,35 @@ export function drawHead(sheet: Sheet, title: string, { garage, logo, parties }:
     }
     drawImage(paper, logo.bytes, left, TOP, LOGO, isFromRight);
   }
-  for (const [index, line] of titles.entries()) put(sheet, line, [0, half], firstTitle + 24 * index, TITLE);
+  for (const [index, line] of titles.entries()) writeSpan(sheet, line, [0, half], firstTitle + 24 * index, TITLE);
   writeLines(sheet, details, [room - half, half, true], TOP + 12);
 
-  const first = bottom + (isBanded ? 15 : 0);
-  rule(sheet, first);
+  const partiesTop = bottom + (hasBand ? 15 : 0);
+  drawLine(sheet, partiesTop);
   // the last column is half as wide, because it contains only a date and a number
   const column = room / Math.max(1, parties.length - 0.5);
   const ends = parties.map(([heading, strong = '', ...more], index) => {
     const isLast = index > 0 && index === parties.length - 1;
     const width = isLast ? column / 2 : column;
-    const texts = [set(heading, SMALL!, width - 8), set(strong, STRONG!, width - 8), ...more.map((line) => set(line, TEXT!, width - 8))];
-    return writeLines(sheet, texts, [index * column, width, isLast], first + 22);
+    const texts = [
+      layOut(heading, SMALL, width - 8),
+      layOut(strong, STRONG, width - 8),
+      ...more.map((line) => layOut(line, TEXT, width - 8)),
+    ];
+    return writeLines(sheet, texts, [index * column, width, isLast], partiesTop + 22);
   });
   sheet.y = Math.max(...ends) + 15;
-  rule(sheet, sheet.y);
+  drawLine(sheet, sheet.y);
   sheet.y += 8;
 }
 
-/** The end of each page: the garage's name, the page and the number of pages. */
-export const footOf =
-  (sheet: Sheet, { garage: [name] }: Head): Foot =>
+/** Returns a function that draws the footer: the garage's name, the page and the number of pages. */
+export const footerOf =
+  (sheet: Sheet, { garage: [name] }: Head): Footer =>
   (paper, page, count) => {
     const y = paper.page.height - 40;
     const room = roomOf(sheet);
-    rule(sheet, y);
-    put(sheet, linesIn(sheet, name, room - 60, SMALL!)[0]!, [0, room - 60], y + 14, SMALL!);
-    put(sheet, `${page} / ${count}`, [room - 60, 60, true], y + 14, SMALL!);
+    drawLine(sheet, y);
+    writeSpan(sheet, linesIn(sheet, name, room - 60, SMALL)[0]!, [0, room - 60], y + 14, SMALL);
+    writeSpan(sheet, `${page} / ${count}`, [room - 60, 60, true], y + 14, SMALL);
   };

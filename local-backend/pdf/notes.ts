@@ -1,6 +1,6 @@
-import { INK, drawImage, type Type, widthOf } from './paper';
+import { INK, drawImage, type TextStyle, widthOf } from './paper';
 import { isDrawable, type Picture } from './pictures';
-import { FAINT, leftOf, linesIn, put, roomOf, rule, type Sheet, turnPage } from './sheet';
+import { FAINT, leftOf, linesIn, writeSpan, roomOf, drawLine, type Sheet, turnPage } from './sheet';
 
 export type Sum = [name: string, amount: string];
 /** The sums below a table. They are always on one page, and the total is emphasised. */
@@ -19,16 +19,17 @@ export interface Notes {
 
 const WIDTH = 225;
 const ROW = 18;
-const TEXT: Type = { font: 'Helvetica', size: 9 };
-const TOTAL: Type = { font: 'Helvetica-Bold', size: 12 };
+const TEXT: TextStyle = { font: 'Helvetica', size: 9 };
+const TOTAL: TextStyle = { font: 'Helvetica-Bold', size: 12 };
 
 /** The name of a sum may take several lines, its amount takes one. */
 const rowsOf = (sheet: Sheet, { sums, total, after = [] }: Sums) =>
   [...sums, total, ...after].map(([name, amount], index) => {
-    const type = index === sums.length ? TOTAL : TEXT;
-    const lines = linesIn(sheet, name, WIDTH - 12 - widthOf(sheet.paper, amount, type), type);
-    return { lines, amount, type, height: ROW + (lines.length - 1) * (type.size + 3) };
+    const style = index === sums.length ? TOTAL : TEXT;
+    const lines = linesIn(sheet, name, WIDTH - 12 - widthOf(sheet.paper, amount, style), style);
+    return { lines, amount, style, height: ROW + (lines.length - 1) * (style.size + 3) };
   });
+/** The space above and below the sums, and next to the lines around the total. */
 const FRAME = 26;
 export const heightOfSums = (sheet: Sheet, sums: Sums) => rowsOf(sheet, sums).reduce((sum, { height }) => sum + height, FRAME);
 
@@ -36,35 +37,36 @@ export function drawSums(sheet: Sheet, sums: Sums): void {
   turnPage(sheet, heightOfSums(sheet, sums));
   const start = roomOf(sheet) - WIDTH;
   sheet.y += 8;
-  for (const { lines, amount, type, height } of rowsOf(sheet, sums)) {
-    const isTotal = type === TOTAL;
+  for (const { lines, amount, style, height } of rowsOf(sheet, sums)) {
+    const isTotal = style === TOTAL;
     if (isTotal) {
-      rule(sheet, sheet.y + 2, [start, WIDTH], INK);
+      drawLine(sheet, sheet.y + 2, [start, WIDTH], INK);
       sheet.y += 6;
     }
-    for (const [index, line] of lines.entries()) put(sheet, line, [start, WIDTH], sheet.y + 12 + index * (type.size + 3), type);
-    put(sheet, amount, [start, WIDTH, true], sheet.y + 12, type);
+    for (const [index, line] of lines.entries()) writeSpan(sheet, line, [start, WIDTH], sheet.y + 12 + index * (style.size + 3), style);
+    writeSpan(sheet, amount, [start, WIDTH, true], sheet.y + 12, style);
     sheet.y += height;
     if (!isTotal) continue;
-    rule(sheet, sheet.y + 2, [start, WIDTH], INK);
+    drawLine(sheet, sheet.y + 2, [start, WIDTH], INK);
     sheet.y += 4;
   }
   sheet.y += 8;
 }
 
-const SIGNED: [number, number] = [75, 60];
-const HEADING: Type = { font: 'Helvetica-Bold', size: 9.5 };
-const CAPTION: Type = { font: 'Helvetica', size: 8.25, colour: FAINT };
+/** The maximum width and height of the picture. */
+const SIGNATURE: [number, number] = [75, 60];
+const HEADING: TextStyle = { font: 'Helvetica-Bold', size: 9.5 };
+const CAPTION: TextStyle = { font: 'Helvetica', size: 8.25, colour: FAINT };
 const LEADING = 13.5;
 
 export function drawNotes(sheet: Sheet, { notes, signature }: Notes): void {
   const width = roomOf(sheet) - (signature ? 120 : 0);
-  const signedHeight = signature ? SIGNED[1] + 16 : 0;
-  turnPage(sheet, signedHeight + 10);
+  const signatureHeight = signature ? SIGNATURE[1] + 16 : 0;
+  turnPage(sheet, signatureHeight + 10);
   let top = (sheet.y += 10);
-  const line = (text: string, type: Type) => {
+  const line = (text: string, style: TextStyle) => {
     if (turnPage(sheet, LEADING)) top = sheet.y;
-    put(sheet, text, [0, width], sheet.y + 9, type);
+    writeSpan(sheet, text, [0, width], sheet.y + 9, style);
     sheet.y += LEADING;
   };
   for (const [heading, text] of notes) {
@@ -74,10 +76,10 @@ export function drawNotes(sheet: Sheet, { notes, signature }: Notes): void {
     sheet.y += 6;
   }
   if (!signature) return;
-  const y = Math.max(top, sheet.y - signedHeight);
-  const start = roomOf(sheet) - SIGNED[0];
-  if (isDrawable(signature)) drawImage(sheet.paper, signature.bytes, leftOf(sheet, start, SIGNED[0]), y, SIGNED, !sheet.isFromRight);
-  else rule(sheet, y + SIGNED[1], [start, SIGNED[0]]);
-  put(sheet, signature.caption, [start, SIGNED[0], true], y + SIGNED[1] + 11, CAPTION);
-  sheet.y = Math.max(sheet.y, y + signedHeight);
+  const y = Math.max(top, sheet.y - signatureHeight);
+  const start = roomOf(sheet) - SIGNATURE[0];
+  if (isDrawable(signature)) drawImage(sheet.paper, signature.bytes, leftOf(sheet, start, SIGNATURE[0]), y, SIGNATURE, !sheet.isFromRight);
+  else drawLine(sheet, y + SIGNATURE[1], [start, SIGNATURE[0]]);
+  writeSpan(sheet, signature.caption, [start, SIGNATURE[0], true], y + SIGNATURE[1] + 11, CAPTION);
+  sheet.y = Math.max(sheet.y, y + signatureHeight);
 }

@@ -9,30 +9,31 @@ export const WHITE: Colour = [255, 255, 255];
 
 export type Paper = PDFKit.PDFDocument;
 export const newPaper = (layout: 'portrait' | 'landscape' = 'portrait', size: 'A4' | [width: number, height: number] = 'A4'): Paper =>
-  // named because pdfkit's default font takes longer to load than a short document, which may not need it
+  // without this font, pdfkit would load a larger one, which takes longer than to create a short document that may not need it
   new PDFDocument({ size, margin: 0, layout, font: 'Courier', bufferPages: true });
 
 /** The SVG elements of the first page, for documents that are shown as a picture. */
-const drawings = new WeakMap<Paper, string[]>();
-export const asPicture = (paper: Paper) => drawings.set(paper, []);
-const sketch = (paper: Paper, tag: () => string) => paper.bufferedPageRange().count === 1 && drawings.get(paper)?.push(tag());
+const pictures = new WeakMap<Paper, string[]>();
+/** Also draws the first page as an SVG picture, see `pictureOf`. Called before anything is drawn. */
+export const startPicture = (paper: Paper) => pictures.set(paper, []);
+const addToPicture = (paper: Paper, tag: () => string) => paper.bufferedPageRange().count === 1 && pictures.get(paper)?.push(tag());
 /** The upper part of the first page as an SVG picture. */
 export const pictureOf = (paper: Paper, width: number, height: number): Buffer =>
   Buffer.from(
-    `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}" style="white-space:pre" font-family="Helvetica, Arial, sans-serif"><path fill="#fff" d="M0 0h${width}v${height}H0z"/>${drawings.get(paper)!.join('')}</svg>`,
+    `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}" style="white-space:pre" font-family="Helvetica, Arial, sans-serif"><path fill="#fff" d="M0 0h${width}v${height}H0z"/>${pictures.get(paper)!.join('')}</svg>`,
   );
 
-/** Draws the end of a page. Called last, when the number of pages is known. */
-export type Foot = (paper: Paper, page: number, count: number) => void;
-const numbered: Foot = (paper, page, count) =>
+/** Draws the footer of a page. Called last, when the number of pages is known. */
+export type Footer = (paper: Paper, page: number, count: number) => void;
+const pageNumbers: Footer = (paper, page, count) =>
   count > 1 && write(paper, `${page} / ${count}`, paper.page.width - 72, paper.page.height - 20, { font: 'Helvetica', size: 8 });
 
 /** Returns the finished file. It can be read at once, because nothing in these documents is loaded later. */
-export function bytesOf(paper: Paper, foot = numbered): Buffer {
+export function bytesOf(paper: Paper, footer = pageNumbers): Buffer {
   const { count } = paper.bufferedPageRange();
   for (let page = 0; page < count; page++) {
     paper.switchToPage(page);
-    foot(paper, page + 1, count);
+    footer(paper, page + 1, count);
   }
   paper.end();
   // depending on its version, Node returns everything in one read, or only what one write added
@@ -41,7 +42,7 @@ export function bytesOf(paper: Paper, foot = numbered): Buffer {
   return Buffer.concat(pieces);
 }
 
-export interface Type {
+export interface TextStyle {
   font: 'Courier' | 'Helvetica' | 'Helvetica-Bold';
   size: number;
   colour?: Colour;
@@ -77,7 +78,7 @@ const FONTS = [
   { characters: /[\u0e00-\u0e7f]/, file: noto('thai') },
 ];
 /** Invisible characters, most of which only set the direction of the text around them. */
-const UNSEEN = /[\u061c\u200b-\u200f\u202a-\u202e\u2060-\u2069\ufeff]/;
+const INVISIBLE = /[\u061c\u200b-\u200f\u202a-\u202e\u2060-\u2069\ufeff]/;
 const JOINER = /[\u200c\u200d]/;
 const isWestern = (text: string) => WESTERN.test(text);
 const fontOf = (character: string) => (isWestern(character) ? '' : FONTS.find(({ characters }) => characters.test(character))?.file);
@@ -94,7 +95,7 @@ const GAPS = /(?<=^| )\ue000[\ue000\u200d]* ?|\ue000[\ue000\u200d]*/g;
 
 /** A letter that no font contains is printed without its accent: "Ḥasan" as "Hasan". */
 function printable(character: string): string {
-  if (fontOf(character) !== undefined || UNSEEN.test(character)) return character;
+  if (fontOf(character) !== undefined || INVISIBLE.test(character)) return character;
   if (EMOJI.test(character)) return GAP;
   const base = NEAREST.get(character) ?? character.normalize('NFD')[0]!;
   return fontOf(base) === undefined ? '?' : base;
@@ -117,7 +118,7 @@ export function runsOf(written: string): Run[] {
     const last = runs.at(-1);
     // a joiner tells the font whether the letters next to it are joined
     if (last?.file && JOINER.test(line[index]!)) last.indexes.push(index);
-    if (UNSEEN.test(line[index]!)) continue;
+    if (INVISIBLE.test(line[index]!)) continue;
     const [file, level] = [fontOf(line[index]!)!, embedding.levels[index]!];
     if (last?.file === file && last.level === level) last.indexes.push(index);
     else runs.push({ file, level, indexes: [index] });
@@ -129,40 +130,42 @@ export function runsOf(written: string): Run[] {
   });
 }
 
-/** The Arabic font reverses everything, also figures, which are read from left to right. So these are reversed before. */
-const asSet = ({ text, file }: Run) => (file === FONTS[0]!.file && !/\p{L}/u.test(text) ? Array.from(text).reverse().join('') : text);
-const inFont = (paper: Paper, file: string | undefined, { font, size }: Type) =>
+/** The Arabic font reverses every text. Figures are read from left to right, so they are reversed before, to end up in the right order. */
+const textForFont = ({ text, file }: Run) => (file === FONTS[0]!.file && !/\p{L}/u.test(text) ? Array.from(text).reverse().join('') : text);
+const useFont = (paper: Paper, file: string | undefined, { font, size }: TextStyle) =>
   paper.font((font === 'Helvetica-Bold' ? file?.replace('-400-', '-600-') : file) || font, size);
-const widthOfRun = (paper: Paper, { text, file }: Run, type: Type) => inFont(paper, file, type).widthOfString(text);
-/** By font and text. A table needs each width several times: for its columns, for its line breaks and to draw the text. */
+const widthOfRun = (paper: Paper, { text, file }: Run, style: TextStyle) => useFont(paper, file, style).widthOfString(text);
+/**
+ * The measured widths, by font and text. A table needs each width several times: for its columns, for its line breaks and to draw the text.
+ */
 const widths = new WeakMap<Paper, Map<string, number>>();
-export function widthOf(paper: Paper, line: string, type: Type): number {
-  const existing = widths.get(paper) ?? new Map<string, number>();
-  if (!existing.size) widths.set(paper, existing);
-  const key = `${type.font} ${type.size} ${line}`;
-  const width = existing.get(key) ?? runsOf(line).reduce((sum, run) => sum + widthOfRun(paper, run, type), 0);
-  existing.set(key, width);
+export function widthOf(paper: Paper, line: string, style: TextStyle): number {
+  const cache = widths.get(paper) ?? new Map<string, number>();
+  if (!cache.size) widths.set(paper, cache);
+  const key = `${style.font} ${style.size} ${line}`;
+  const width = cache.get(key) ?? runsOf(line).reduce((sum, run) => sum + widthOfRun(paper, run, style), 0);
+  cache.set(key, width);
   return width;
 }
 
 /** The current colour of each page. Setting it for each text would take longer than writing the text. */
-const inks = new WeakMap<object, Colour>();
-function dip(paper: Paper, colour: Colour): void {
-  if (inks.get(paper.page) !== colour) paper.fillColor(colour);
-  inks.set(paper.page, colour);
+const currentColours = new WeakMap<object, Colour>();
+function setColour(paper: Paper, colour: Colour): void {
+  if (currentColours.get(paper.page) !== colour) paper.fillColor(colour);
+  currentColours.set(paper.page, colour);
 }
 
 /** Writes a line of text. `y` is its baseline. */
-export function write(paper: Paper, line: string, x: number, y: number, type: Type): void {
-  const { font, size, colour = INK } = type;
+export function write(paper: Paper, line: string, x: number, y: number, style: TextStyle): void {
+  const { font, size, colour = INK } = style;
   for (const run of runsOf(line)) {
     const { file, text } = run;
     const weight = font === 'Helvetica-Bold' ? ' font-weight="bold"' : '';
-    dip(paper, colour);
-    inFont(paper, file, type).text(asSet(run), x, y, { lineBreak: false, baseline: 'alphabetic' });
+    setColour(paper, colour);
+    useFont(paper, file, style).text(textForFont(run), x, y, { lineBreak: false, baseline: 'alphabetic' });
     // the browser that shows the picture may have other fonts, with other widths
     const length = paper.x - x;
-    sketch(
+    addToPicture(
       paper,
       () =>
         `<text x="${x}" y="${y}" font-size="${size}"${weight} textLength="${length}" lengthAdjust="spacingAndGlyphs" fill="rgb(${colour.join()})">${escaped(text)}</text>`,
@@ -173,8 +176,8 @@ export function write(paper: Paper, line: string, x: number, y: number, type: Ty
 }
 
 export function fill(paper: Paper, x: number, y: number, width: number, height: number, colour: Colour): void {
-  sketch(paper, () => `<path fill="rgb(${colour.join()})" d="M${x} ${y}h${width}v${height}h${-width}z"/>`);
-  dip(paper, colour);
+  addToPicture(paper, () => `<path fill="rgb(${colour.join()})" d="M${x} ${y}h${width}v${height}h${-width}z"/>`);
+  setColour(paper, colour);
   paper.rect(x, y, width, height).fill();
 }
 
@@ -188,12 +191,12 @@ export function sizeWithin(paper: Paper, bytes: Buffer, [maxWidth, maxHeight]: [
 
 /** Draws a picture scaled to fit into an area, at its left or right edge. */
 export function drawImage(paper: Paper, bytes: Buffer, x: number, y: number, [width, height]: [number, number], isAtRight = false): void {
-  const type = bytes[0] === 0xff ? 'jpeg' : 'png';
-  const way = `${isAtRight ? 'xMax' : 'xMin'}YMin`;
-  sketch(
+  const format = bytes[0] === 0xff ? 'jpeg' : 'png';
+  const alignment = `${isAtRight ? 'xMax' : 'xMin'}YMin`;
+  addToPicture(
     paper,
     () =>
-      `<image x="${x}" y="${y}" width="${width}" height="${height}" preserveAspectRatio="${way}" href="data:image/${type};base64,${bytes.toString('base64')}"/>`,
+      `<image x="${x}" y="${y}" width="${width}" height="${height}" preserveAspectRatio="${alignment}" href="data:image/${format};base64,${bytes.toString('base64')}"/>`,
   );
   paper.image(bytes, x, y, { fit: [width, height], align: isAtRight ? 'right' : undefined });
 }

@@ -1,17 +1,17 @@
-import { drawHead, footOf, type Head, type Look, PLAIN } from './letterhead';
-import { asPicture, bytesOf, fill, newPaper, pictureOf, write } from './paper';
+import { drawHead, footerOf, type Head, type Look, PLAIN } from './letterhead';
+import { startPicture, bytesOf, fill, newPaper, pictureOf, write } from './paper';
 import { drawNotes, drawSums, heightOfSums, type Notes, type Sums } from './notes';
 import { drawPictures, type Pictures } from './pictures';
 import { drawTable, type Section } from './table';
 import { type Sheet, writeText } from './sheet';
 
-/** A text, or another part of a document. "" leaves a gap. A letterhead must be the first block. */
+/** A part of a document. A string is a paragraph, and an empty one leaves a gap. A letterhead must be the first block. */
 export type Block = string | Head | Section | Sums | Notes | Pictures;
 
 /** Some stored documents contain tables as lines of text, with spaces between the columns. These need characters of equal width. */
-const isRow = (text: string) => text.length <= 91 && / {3}\S/.test(text);
+const isTableRow = (text: string) => text.length <= 91 && / {3}\S/.test(text);
 const writeLine = (sheet: Sheet, text: string) =>
-  isRow(text) ? writeText(sheet, text.replaceAll(' ', '\xa0'), 'Courier') : writeText(sheet, text);
+  isTableRow(text) ? writeText(sheet, text.replaceAll(' ', '\xa0'), 'Courier') : writeText(sheet, text);
 
 /** The title of a document without a letterhead. */
 function drawTitle(sheet: Sheet, title: string, { ink, band }: Look): void {
@@ -32,22 +32,24 @@ function draw(sheet: Sheet, title: string, blocks: Block[], look: Look): void {
   }
 }
 
-function drawn(title: string, blocks: Block[], look: Look, isPicture = false) {
+/** Returns the document, and the function that draws its footers. */
+function drawDocument(title: string, blocks: Block[], look: Look, isPicture = false) {
   const [first] = blocks;
   const head = typeof first === 'object' && 'parties' in first ? first : undefined;
   const paper = newPaper();
-  if (isPicture) asPicture(paper);
-  const sheet: Sheet = { paper, margin: head ? 36 : 50, size: 9, y: 0, isFromRight: head?.isFromRight, foot: head && 56 };
+  if (isPicture) startPicture(paper);
+  const sheet: Sheet = { paper, margin: head ? 36 : 50, size: 9, y: 0, isFromRight: head?.isFromRight, footerHeight: head && 56 };
   if (!head) drawTitle(sheet, title, look);
   draw(sheet, title, blocks, look);
-  return { paper, foot: head && footOf(sheet, head) };
+  return { paper, footer: head && footerOf(sheet, head) };
 }
 
 /** Creates a document: a letter if the first block is a letterhead, otherwise texts and tables under a title. */
 export function pdf(title: string, blocks: Block[], look: Look = PLAIN): Buffer {
-  const { paper, foot } = drawn(title, blocks, look);
-  return bytesOf(paper, foot);
+  const { paper, footer } = drawDocument(title, blocks, look);
+  return bytesOf(paper, footer);
 }
 
 /** The upper half of such a document as an SVG picture. */
-export const drawing = (title: string, blocks: Block[], look: Look): Buffer => pictureOf(drawn(title, blocks, look, true).paper, 595, 420);
+export const drawing = (title: string, blocks: Block[], look: Look): Buffer =>
+  pictureOf(drawDocument(title, blocks, look, true).paper, 595, 420);

@@ -1,6 +1,6 @@
 import { PNG } from 'pngjs';
-import { type Colour, newPaper, drawImage, type Type, WHITE } from './paper';
-import { leftOf, linesIn, put, roomOf, type Sheet, turnPage } from './sheet';
+import { type Colour, newPaper, drawImage, type TextStyle, WHITE } from './paper';
+import { leftOf, linesIn, writeSpan, roomOf, type Sheet, turnPage } from './sheet';
 
 export interface Picture {
   caption: string;
@@ -12,13 +12,13 @@ export interface Pictures {
   pictures: Picture[];
 }
 
-const ROW = 3;
+const PER_ROW = 3;
 const GAP = 12;
 const HEIGHT = 125;
-const CAPTION: Type = { font: 'Helvetica', size: 8 };
+const CAPTION: TextStyle = { font: 'Helvetica', size: 8 };
 const LEADING = 10;
 
-/** Tries the picture in a document of its own, because a damaged picture would leave the real document unfinished. */
+/** Whether the picture can be drawn. Tested in a separate document, because a damaged picture would leave the real one unfinished. */
 export function isDrawable(picture?: Picture): picture is Picture & { bytes: Buffer } {
   try {
     if (picture?.bytes) drawImage(newPaper(), picture.bytes, 0, 0, [HEIGHT, HEIGHT]);
@@ -28,16 +28,16 @@ export function isDrawable(picture?: Picture): picture is Picture & { bytes: Buf
   }
 }
 
-/** How light a picture is, and how much of its area is opaque. Both from 0 to 1. */
-function looksOf(bytes: Buffer): { light: number; cover: number } {
+/** How light a PNG picture is, and how much of its area is opaque. Both from 0 to 1. */
+function measureLightness(bytes: Buffer): { lightness: number; coverage: number } {
   const { data } = PNG.sync.read(bytes, { checkCRC: false });
-  let [light, seen] = [0, 0];
-  for (let at = 0; at < data.length; at += 4) {
-    const alpha = data[at + 3]!;
-    light += ((data[at]! + data[at + 1]! + data[at + 2]!) / 3) * alpha;
-    seen += alpha;
+  let [lightness, opacity] = [0, 0];
+  for (let index = 0; index < data.length; index += 4) {
+    const alpha = data[index + 3]!;
+    lightness += ((data[index]! + data[index + 1]! + data[index + 2]!) / 3) * alpha;
+    opacity += alpha;
   }
-  return { light: light / seen / 255, cover: (seen * 4) / data.length / 255 };
+  return { lightness: lightness / opacity / 255, coverage: (opacity * 4) / data.length / 255 };
 }
 
 /**
@@ -46,24 +46,24 @@ function looksOf(bytes: Buffer): { light: number; cover: number } {
  */
 export function plateOf(bytes: Buffer, ink: Colour): Colour | undefined {
   const isDark = ink.join() === WHITE.join();
-  const { light, cover } = bytes[0] === 0xff ? { light: 0, cover: 1 } : looksOf(bytes);
-  if (isDark) return light > 0.67 ? undefined : WHITE;
+  const { lightness, coverage } = bytes[0] === 0xff ? { lightness: 0, coverage: 1 } : measureLightness(bytes);
+  if (isDark) return lightness > 0.67 ? undefined : WHITE;
   // a logo that fills its area has a background of its own
-  return light > 0.9 && cover < 0.8 ? ink : undefined;
+  return lightness > 0.9 && coverage < 0.8 ? ink : undefined;
 }
 
 export function drawPictures(sheet: Sheet, { pictures }: Pictures): void {
   const { paper, isFromRight } = sheet;
   const room = roomOf(sheet);
   const writeLines = (lines: string[], start: number, width: number) => {
-    for (const [index, line] of lines.entries()) put(sheet, line, [start, width], sheet.y + LEADING * (index + 1), CAPTION);
+    for (const [index, line] of lines.entries()) writeSpan(sheet, line, [start, width], sheet.y + LEADING * (index + 1), CAPTION);
   };
 
   const drawable: Picture[] = pictures.filter(isDrawable);
-  const width = (room - GAP * (ROW - 1)) / ROW;
-  for (let first = 0; first < drawable.length; first += ROW) {
+  const width = (room - GAP * (PER_ROW - 1)) / PER_ROW;
+  for (let first = 0; first < drawable.length; first += PER_ROW) {
     const row = drawable
-      .slice(first, first + ROW)
+      .slice(first, first + PER_ROW)
       .map((picture) => ({ ...picture, lines: linesIn(sheet, picture.caption, width, CAPTION) }));
     const height = Math.max(...row.map(({ lines }) => lines.length)) * LEADING;
     turnPage(sheet, height + HEIGHT + 2 * GAP);

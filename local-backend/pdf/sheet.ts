@@ -1,7 +1,7 @@
-import { fill, type Colour, type Paper, type Type, widthOf, write } from './paper';
+import { fill, type Colour, type Paper, type TextStyle, widthOf, write } from './paper';
 
 export const FAINT: Colour = [91, 102, 117];
-const LINE: Colour = [207, 212, 218];
+const LINE_COLOUR: Colour = [207, 212, 218];
 
 /** A document, and how far it is filled. */
 export interface Sheet {
@@ -15,13 +15,14 @@ export interface Sheet {
   /** Whether the document is read from right to left. Everything is mirrored then. */
   isFromRight?: boolean;
   /** The height that stays free at the end of each page. Without it, the margin. */
-  foot?: number;
+  footerHeight?: number;
 }
+/** The width between the margins. */
 export const roomOf = ({ paper, margin }: Sheet) => paper.page.width - 2 * margin;
 
 /** Begins a new page if this height doesn't fit on the current one. Returns whether it did. */
 export function turnPage(sheet: Sheet, height: number): boolean {
-  const isFull = sheet.y + height > sheet.paper.page.height - (sheet.foot ?? sheet.margin);
+  const isFull = sheet.y + height > sheet.paper.page.height - (sheet.footerHeight ?? sheet.margin);
   if (isFull) {
     sheet.paper.addPage();
     sheet.y = sheet.margin;
@@ -35,12 +36,12 @@ export const leftOf = ({ paper, margin, isFromRight }: Sheet, start: number, wid
 
 /** A part of a line. `start` is its distance from the side where reading begins. The text is aligned to its start, or to its end. */
 export type Span = [start: number, width: number, isAtEnd?: boolean];
-export function put(sheet: Sheet, text: string, [start, width, isAtEnd = false]: Span, y: number, type: Type): void {
+export function writeSpan(sheet: Sheet, text: string, [start, width, isAtEnd = false]: Span, y: number, style: TextStyle): void {
   if (!text) return;
   const isAtRight = isAtEnd !== !!sheet.isFromRight;
-  write(sheet.paper, text, leftOf(sheet, start, width) + (isAtRight ? width - widthOf(sheet.paper, text, type) : 0), y, type);
+  write(sheet.paper, text, leftOf(sheet, start, width) + (isAtRight ? width - widthOf(sheet.paper, text, style) : 0), y, style);
 }
-export const rule = (sheet: Sheet, y: number, [start, width]: Span = [0, roomOf(sheet)], colour = LINE) =>
+export const drawLine = (sheet: Sheet, y: number, [start, width]: Span = [0, roomOf(sheet)], colour = LINE_COLOUR) =>
   fill(sheet.paper, leftOf(sheet, start, width), y, width, 0.6, colour);
 
 /** Breaks a text into lines, between words if possible. Only words that are too long for a line are divided. */
@@ -50,8 +51,8 @@ export const breakText = (text: string, room: number, measure: (text: string) =>
     .split(/\r\n?|\n/)
     // in an Arabic document, a line that begins with a Latin code is read from right to left, too, if it contains Arabic
     .flatMap((line) => breakLine(isFromRight && ARABIC.test(line) ? `\u200f${line}` : line, room, measure));
-export const linesIn = ({ paper, isFromRight }: Sheet, text: string, room: number, type: Type) =>
-  breakText(text, room, (part) => widthOf(paper, part, type), isFromRight);
+export const linesIn = ({ paper, isFromRight }: Sheet, text: string, room: number, style: TextStyle) =>
+  breakText(text, room, (part) => widthOf(paper, part, style), isFromRight);
 
 const ARABIC = /[\u0590-\u08ff]/;
 /** The letters that decide about the direction of a text. */
@@ -78,21 +79,22 @@ function breakLine(text: string, room: number, measure: (text: string) => number
   }
   lines.push(line);
   if (!ARABIC.test(text)) return lines;
-  // the direction of the text continues after a break, and a figure there belongs to the word before it
+  // the direction is found line by line. The first mark repeats the direction of the whole text, and the second one that of the word before
+  // the break, which a figure after the break follows
   const isArabic = (letter = '') => letter >= '\u0590';
-  const way = isArabic(text.match(LETTER)?.[0]) ? '\u200f' : '\u200e';
+  const direction = isArabic(text.match(LETTER)?.[0]) ? '\u200f' : '\u200e';
   return lines.map((value, index) => {
     const before = lines.slice(0, index).join('').match(LETTER)?.at(-1);
-    return index ? `${way}${isArabic(before) ? '\u061c' : '\u200e'}${value}` : value;
+    return index ? `${direction}${isArabic(before) ? '\u061c' : '\u200e'}${value}` : value;
   });
 }
 
-export function writeText(sheet: Sheet, text: string, font: Type['font'] = 'Helvetica', width = roomOf(sheet)): void {
-  const type = { font, size: sheet.size };
+export function writeText(sheet: Sheet, text: string, font: TextStyle['font'] = 'Helvetica', width = roomOf(sheet)): void {
+  const style = { font, size: sheet.size };
   const height = sheet.size + 4;
-  for (const line of linesIn(sheet, text, width, type)) {
+  for (const line of linesIn(sheet, text, width, style)) {
     turnPage(sheet, height);
-    put(sheet, line, [0, width], sheet.y + sheet.size, type);
+    writeSpan(sheet, line, [0, width], sheet.y + sheet.size, style);
     sheet.y += height;
   }
 }

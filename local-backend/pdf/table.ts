@@ -1,5 +1,5 @@
-import { bytesOf, newPaper, type Type, widthOf } from './paper';
-import { FAINT, linesIn, put, roomOf, rule, type Sheet, turnPage } from './sheet';
+import { bytesOf, newPaper, type TextStyle, widthOf } from './paper';
+import { FAINT, linesIn, writeSpan, roomOf, drawLine, type Sheet, turnPage } from './sheet';
 
 export interface Column {
   name: string;
@@ -15,27 +15,27 @@ export interface Section {
 }
 
 /** Not `Math.max(...widths)`, because a call can't have as many arguments as a long table has rows. */
-const largest = (widths: number[]) => widths.reduce((most, width) => Math.max(most, width), 0);
-const sum = (widths: number[]) => widths.reduce((whole, width) => whole + width, 0);
+const largest = (widths: number[]) => widths.reduce((max, width) => Math.max(max, width), 0);
+const sum = (widths: number[]) => widths.reduce((total, width) => total + width, 0);
 
-/** The widths of the columns. If they don't fit next to each other, the widest are reduced, but none below `least`. */
-export function fitColumns(needed: readonly number[], least: readonly number[], room: number): number[] {
+/** The widths of the columns. If the `needed` ones don't fit next to each other, the widest are reduced, but none below its minimum. */
+export function fitColumns(needed: readonly number[], minimums: readonly number[], room: number): number[] {
   let limit = Math.max(...needed);
-  const widths = () => needed.map((width, column) => Math.max(least[column]!, Math.min(width, limit)));
+  const widths = () => needed.map((width, column) => Math.max(minimums[column]!, Math.min(width, limit)));
   while (limit > 0 && sum(widths()) > room) limit--;
   return widths();
 }
 
 /** How rows are printed: close together in a report, with more space in a letter. */
-interface Setting {
-  head: Type;
-  name: Type;
+interface RowStyle {
+  head: TextStyle;
+  name: TextStyle;
   leading: number;
   padding: number;
-  /** Between columns. */
+  /** The space between columns. */
   gap: number;
 }
-const settingOf = (size: number, isLetter: boolean): Setting =>
+const rowStyleOf = (size: number, isLetter: boolean): RowStyle =>
   isLetter
     ? {
         head: { font: 'Helvetica', size: size - 0.75, colour: FAINT },
@@ -58,46 +58,52 @@ const settingOf = (size: number, isLetter: boolean): Setting =>
  */
 export function drawTable(sheet: Sheet, { name, columns, rows, total }: Section, isLetter = false, after = 0): void {
   const { paper, size } = sheet;
-  const { head: HEAD, name: NAME, leading, padding, gap } = settingOf(size, isLetter);
-  const TEXT: Type = { font: 'Helvetica', size };
-  const STRONG: Type = { font: 'Helvetica-Bold', size };
-  const measure = (type: Type) => (text: string) => widthOf(paper, text, type);
+  const { head: HEAD, name: NAME, leading, padding, gap } = rowStyleOf(size, isLetter);
+  const TEXT: TextStyle = { font: 'Helvetica', size };
+  const STRONG: TextStyle = { font: 'Helvetica-Bold', size };
+  const measure = (style: TextStyle) => (text: string) => widthOf(paper, text, style);
   const [plain, strong, small] = [measure(TEXT), measure(STRONG), measure(HEAD)];
   const heads = columns.map((column) => column.name);
   const figures = (index: number, widths: number[]) => (columns[index]!.isFigure ? largest(widths) : 0);
-  const widest = (text: string, of: typeof plain) => Math.max(...text.split(/[\r\n]+/).map(of));
-  const all = columns.map((_, index) => [...rows.map((row) => widest(row[index]!, plain)), strong(total?.[index] ?? '')]);
+  const widest = (text: string) => Math.max(...text.split(/[\r\n]+/).map(plain));
+  const all = columns.map((_, index) => [...rows.map((row) => widest(row[index]!)), strong(total?.[index] ?? '')]);
   const needed = all.map((widths, index) => Math.max(small(heads[index]!), largest(widths)));
-  const least = all.map((widths, index) => Math.max(...heads[index]!.split(' ').map(small), figures(index, widths)));
+  const minimums = all.map((widths, index) => Math.max(...heads[index]!.split(' ').map(small), figures(index, widths)));
   const room = roomOf(sheet) - gap * (columns.length - 1);
-  const widths = fitColumns(needed, least, room);
+  const widths = fitColumns(needed, minimums, room);
   if (isLetter) widths[0]! += Math.max(0, room - sum(widths));
   const tableWidth = sum(widths) + gap * (columns.length - 1);
 
   const height = (cells: string[][]) => Math.max(...cells.map(({ length }) => length)) * leading + padding;
-  const breakUp = (row: string[], type: Type) => row.map((cell, index) => linesIn(sheet, cell, widths[index]! + 0.01, type));
-  const draw = (cells: string[][], type: Type) => {
+  const breakUp = (row: string[], style: TextStyle) => row.map((cell, index) => linesIn(sheet, cell, widths[index]! + 0.01, style));
+  const draw = (cells: string[][], style: TextStyle) => {
     let start = 0;
     for (const [index, lines] of cells.entries()) {
       for (const [lineIndex, line] of lines.entries())
-        put(sheet, line, [start, widths[index]!, columns[index]!.isFigure], sheet.y + padding / 2 + leading * (lineIndex + 1) - 3, type);
+        writeSpan(
+          sheet,
+          line,
+          [start, widths[index]!, columns[index]!.isFigure],
+          sheet.y + padding / 2 + leading * (lineIndex + 1) - 3,
+          style,
+        );
       start += widths[index]! + gap;
     }
     sheet.y += height(cells);
-    rule(sheet, sheet.y, [0, tableWidth]);
+    drawLine(sheet, sheet.y, [0, tableWidth]);
   };
   const head = breakUp(heads, HEAD);
   const drawHead = () => heads.some(Boolean) && draw(head, HEAD);
-  const add = (cells: string[][], type: Type, below = 0) => {
+  const add = (cells: string[][], style: TextStyle, below = 0) => {
     if (turnPage(sheet, height(cells) + below)) drawHead();
-    draw(cells, type);
+    draw(cells, style);
   };
 
   // headings must not be at the end of a page, with their rows on the next
   turnPage(sheet, 2 * height(head) + (name ? 28 : 0) + (rows.length < 2 ? after : 0));
   if (name) {
     sheet.y += isLetter ? 22 : 18;
-    put(sheet, name, [0, tableWidth], sheet.y, NAME);
+    writeSpan(sheet, name, [0, tableWidth], sheet.y, NAME);
     sheet.y += 6;
   }
   drawHead();
@@ -109,8 +115,8 @@ export function drawTable(sheet: Sheet, { name, columns, rows, total }: Section,
 export function tablePdf(title: string, details: string, sections: Section[], isFromRight = false): Buffer {
   const margin = 36;
   const sheet: Sheet = { paper: newPaper('landscape'), margin, size: 8, y: margin + 40, isFromRight };
-  put(sheet, title, [0, roomOf(sheet)], margin + 12, { font: 'Helvetica-Bold', size: 14 });
-  put(sheet, details, [0, roomOf(sheet)], margin + 28, { font: 'Helvetica', size: 10 });
+  writeSpan(sheet, title, [0, roomOf(sheet)], margin + 12, { font: 'Helvetica-Bold', size: 14 });
+  writeSpan(sheet, details, [0, roomOf(sheet)], margin + 28, { font: 'Helvetica', size: 10 });
   for (const section of sections) drawTable(sheet, section);
   return bytesOf(sheet.paper);
 }
