@@ -14,57 +14,57 @@ import { Order } from '../records/orders';
 import { Payment } from '../records/payments';
 import { Vendor } from '../records/vendors';
 import { billNumber, billsOf, chargesOf, inStatus, orderOf, payerOf, returnsOf } from './bills';
-import { headOf, MEMO, returned, spendings, spent, vendorsNumber } from './spendings';
+import { headOf, MEMO, creditNotesInPeriod, spendings, expensesInPeriod, vendorsNumber } from './spendings';
 import { table, type ReportQuery, type Maker } from './table';
 import { vendorLedger } from './vendor-ledger';
 
 /** The received payments, divided into money and points. */
-const received = (reportQuery: ReportQuery) =>
+const receivedPayments = (reportQuery: ReportQuery) =>
   reportQuery.made(Payment, ['transaction_date']).flatMap((payment) => {
-    const paid = orderOf(reportQuery, payment.order_id);
-    if (!paid) return [];
-    const side = paymentsOf(reportQuery.call, paid).find(({ payment_id }) => payment_id === payment.payment_id)!.payer;
-    const [number, , plate] = reportQuery.about(paid);
-    return [{ ...payment, ...keptOf([payment]), paid, about: [number, payerOf(reportQuery, paid, side).name, plate] }];
+    const order = orderOf(reportQuery, payment.order_id);
+    if (!order) return [];
+    const side = paymentsOf(reportQuery.call, order).find(({ payment_id }) => payment_id === payment.payment_id)!.payer;
+    const [number, , plate] = reportQuery.about(order);
+    return [{ ...payment, ...keptOf([payment]), order, orderCells: [number, payerOf(reportQuery, order, side).name, plate] }];
   });
 
-/** Income and expenses, and what of the expenses is paid. Parts that were returned to a vendor reduce the expenses. */
+/** Income and expenses. For each expense, also how much of it is paid. Parts that were returned to a vendor reduce the expenses. */
 const incomeAndExpense: Maker = (reportQuery) => {
   const { include_income = true, include_expense = true, include_payment_details } = reportQuery.request;
   const details = (references: (string | undefined)[]) => (include_payment_details ? [references.filter(Boolean).join(' ')] : []);
-  const settled = (...amounts: Cell[]) => (include_expense ? amounts : []);
-  const inPoints = (amount: Cell) => (include_income ? [amount] : []);
-  const paymentsOf = (expense_id: number) => reportQuery.call.store.all(OutgoingPayment, { expense_id }).reverse();
-  const income = (include_income ? received(reportQuery) : [])
-    .filter(({ paid }) => inStatus(reportQuery, paid.order_status))
-    .map(({ about, ...payment }) => [
+  const ifExpense = (...amounts: Cell[]) => (include_expense ? amounts : []);
+  const ifIncome = (amount: Cell) => (include_income ? [amount] : []);
+  const paymentsFor = (expense_id: number) => reportQuery.call.store.all(OutgoingPayment, { expense_id }).reverse();
+  const income = (include_income ? receivedPayments(reportQuery) : [])
+    .filter(({ order }) => inStatus(reportQuery, order.order_status))
+    .map(({ orderCells, ...payment }) => [
       reportQuery.day(payment.transaction_date),
       reportQuery.t('Income'),
-      ...about.slice(0, 2),
+      ...orderCells.slice(0, 2),
       payment.payment_channel,
       ...details([payment.reference_number]),
       payment.money,
-      ...inPoints(payment.points),
+      ...ifIncome(payment.points),
       0,
-      ...settled(0, 0, 0),
+      ...ifExpense(0, 0, 0),
     ]);
-  const expenses = spent(reportQuery).map((item) => [
+  const expenses = expensesInPeriod(reportQuery).map((item) => [
     reportQuery.day(item.expense_date),
     reportQuery.t('Expense'),
     vendorsNumber(reportQuery.call, item),
     item.vendor_name ?? headOf(reportQuery, item),
     waysPaid(reportQuery.call, item),
-    ...details(paymentsOf(item.expense_id).map(({ reference_number }) => reference_number)),
+    ...details(paymentsFor(item.expense_id).map(({ reference_number }) => reference_number)),
     0,
-    ...inPoints(0),
+    ...ifIncome(0),
     item.amount,
-    ...settled(
+    ...ifExpense(
       round((item.paid_amount ?? 0) - paidFromCredit(reportQuery.call, item)),
       paidFromCredit(reportQuery.call, item),
       vendorDue([item]),
     ),
   ]);
-  const back = returned(reportQuery).map(({ created_at, external_id, vendor_id = 0, total_amount = 0 }) => [
+  const returns = creditNotesInPeriod(reportQuery).map(({ created_at, external_id, vendor_id = 0, total_amount = 0 }) => [
     reportQuery.day(created_at),
     reportQuery.t(MEMO),
     external_id,
@@ -72,13 +72,13 @@ const incomeAndExpense: Maker = (reportQuery) => {
     '',
     ...details([]),
     0,
-    ...inPoints(0),
+    ...ifIncome(0),
     -total_amount,
-    ...settled(0, 0, 0),
+    ...ifExpense(0, 0, 0),
   ]);
-  const rows = [...income, ...(include_expense ? [...expenses, ...back] : [])];
+  const rows = [...income, ...(include_expense ? [...expenses, ...returns] : [])];
   const reference = include_payment_details ? 'Payment reference, ' : '';
-  const sums = ['Income', ...inPoints('From points'), 'Expense', ...settled('Expense paid', 'From vendor credit', 'Expense due')].join(
+  const sums = ['Income', ...ifIncome('From points'), 'Expense', ...ifExpense('Expense paid', 'From vendor credit', 'Expense due')].join(
     ', ',
   );
   return table(`Date, Kind, Number, Name, Paid by (method), ${reference}${sums}`, rows, sums);
@@ -88,13 +88,13 @@ const incomeAndExpense: Maker = (reportQuery) => {
  * What was paid too much for one bill doesn't reduce what is due for others. So "Due" adds up to the same total as in the accounts
  * receivable.
  */
-const byOrder: Maker = (reportQuery) =>
+const invoiceList: Maker = (reportQuery) =>
   table(
     'Date, Invoice number, Order, Customer, Vehicle, Labour, Parts, Discount, Tax, Adjustment, Total, Paid, Due, Paid too much',
-    chargesOf(reportQuery).map(({ time, number, about, labour, parts, discount, tax, adjustment, total, paid, due }) => [
+    chargesOf(reportQuery).map(({ time, number, orderCells, labour, parts, discount, tax, adjustment, total, paid, due }) => [
       reportQuery.day(time),
       number,
-      ...about,
+      ...orderCells,
       labour,
       parts,
       discount,
@@ -126,7 +126,7 @@ const newAndOldCustomers: Maker = (reportQuery) => {
 };
 
 /** The unpaid bills. A split bill has an entry for each payer who owes something. */
-const owed = (reportQuery: ReportQuery) =>
+const unpaidBills = (reportQuery: ReportQuery) =>
   reportQuery
     .all(Order)
     .filter(({ order_status, customer_id }) => {
@@ -171,7 +171,7 @@ const customerInvoices: Maker = (reportQuery) => {
   const charges =
     credit_due === undefined && credit_over_due === undefined
       ? customerCharges(reportQuery)
-      : owed(reportQuery).flatMap(({ bill, ...amounts }) =>
+      : unpaidBills(reportQuery).flatMap(({ bill, ...amounts }) =>
           isRequested(bill?.created_at) ? [{ time: bill && billedAt(bill), ...amounts }] : [],
         );
   return table(
@@ -193,13 +193,14 @@ const customerInvoices: Maker = (reportQuery) => {
  * A bill has a row for each tax rate. The first row contains its adjustment, which isn't taxed. Void invoices are listed, because they
  * explain gaps in the numbers.
  */
-const taxOut: Maker = (reportQuery) => {
-  const charged = chargesOf(reportQuery).flatMap(({ time, number, about: [order, name, plate], tax_number, taxed, adjustment }) =>
-    taxed.map(({ rate, cost, tax }, index) => {
-      const adjusted = index ? 0 : adjustment;
-      const amounts = [cost, tax, adjusted, round(cost + tax + adjusted)];
-      return [reportQuery.day(time), number, order, name, tax_number, plate, rate, ...amounts];
-    }),
+const outputTax: Maker = (reportQuery) => {
+  const charged = chargesOf(reportQuery).flatMap(
+    ({ time, number, orderCells: [orderNumber, name, plate], tax_number, taxed, adjustment }) =>
+      taxed.map(({ rate, cost, tax }, index) => {
+        const adjusted = index ? 0 : adjustment;
+        const amounts = [cost, tax, adjusted, round(cost + tax + adjusted)];
+        return [reportQuery.day(time), number, orderNumber, name, tax_number, plate, rate, ...amounts];
+      }),
   );
   const voided = reportQuery
     .made(Invoice, BILLED_AT)
@@ -216,17 +217,17 @@ const taxOut: Maker = (reportQuery) => {
 /** Income and expenses of each day, less refunds and returned parts. */
 const revenue: Maker = (reportQuery) => {
   const days = new Map<string, { orders: Set<number>; income: number; expense: number }>();
-  const of = (time: string | undefined) => {
+  const figuresOf = (time: string | undefined) => {
     const day = reportQuery.day(time) ?? '';
     const figures = days.get(day) ?? { orders: new Set(), income: 0, expense: 0 };
     days.set(day, figures);
     return figures;
   };
   const bills = billsOf(reportQuery);
-  for (const { bill, sold } of bills) of(billedAt(bill)).orders.add(sold.order_id);
-  for (const { time, total } of chargesOf(reportQuery, bills)) of(time).income += total;
-  for (const { expense_date, amount = 0 } of spent(reportQuery)) of(expense_date).expense += amount;
-  for (const { created_at, total_amount = 0 } of returned(reportQuery)) of(created_at).expense -= total_amount;
+  for (const { bill, sold } of bills) figuresOf(billedAt(bill)).orders.add(sold.order_id);
+  for (const { time, total } of chargesOf(reportQuery, bills)) figuresOf(time).income += total;
+  for (const { expense_date, amount = 0 } of expensesInPeriod(reportQuery)) figuresOf(expense_date).expense += amount;
+  for (const { created_at, total_amount = 0 } of creditNotesInPeriod(reportQuery)) figuresOf(created_at).expense -= total_amount;
   const rows = [...days]
     .sort()
     .map(([day, { orders, income, expense: cost }]) => [day, orders.size, round(income), round(cost), round(income - cost)]);
@@ -236,7 +237,7 @@ const revenue: Maker = (reportQuery) => {
 const receivable: Maker = (reportQuery) =>
   table(
     'Customer, Mobile number, Invoice number, Order, Vehicle, Date, Total, Paid, Due',
-    owed(reportQuery).map(({ sold, side, bill, due, paid }) => {
+    unpaidBills(reportQuery).map(({ sold, side, bill, due, paid }) => {
       const { name, phone } = payerOf(reportQuery, sold, side);
       const [number, , plate] = reportQuery.about(sold);
       return [name, phone, invoiceNumber(bill ?? {}), number, plate, reportQuery.day(bill && billedAt(bill)), round(due + paid), paid, due];
@@ -246,9 +247,9 @@ const receivable: Maker = (reportQuery) =>
 const payments: Maker = (reportQuery) =>
   table(
     'Date, Order, Customer, Vehicle, Paid by (method), Reference, Amount, From points',
-    received(reportQuery).map(({ about, transaction_date, payment_channel, reference_number, money, points }) => [
+    receivedPayments(reportQuery).map(({ orderCells, transaction_date, payment_channel, reference_number, money, points }) => [
       reportQuery.day(transaction_date),
-      ...about,
+      ...orderCells,
       payment_channel,
       reference_number,
       money,
@@ -259,11 +260,11 @@ const payments: Maker = (reportQuery) =>
 
 export const accounts = {
   GENERAL: incomeAndExpense,
-  ORDER_BASED_INCOME_REPORT: byOrder,
-  INVOICE_REPORT: byOrder,
+  ORDER_BASED_INCOME_REPORT: invoiceList,
+  INVOICE_REPORT: invoiceList,
   INCOME_BY_CUSTOMER_REPORT: newAndOldCustomers,
   CUSTOMER_INVOICE_REPORT: customerInvoices,
-  TAX_OUTPUT_REPORT: taxOut,
+  TAX_OUTPUT_REPORT: outputTax,
   REVENUE_REPORT: revenue,
   ACCOUNT_RECEIVABLE: receivable,
   PAYMENT: payments,

@@ -12,16 +12,16 @@ import { BILLED_AT, billedAt, Invoice, invoicesOf } from '../records/invoices';
 import { paymentsOf, sideOf } from '../records/order-view';
 import { linesOf, Order, OrderReturn, type Line } from '../records/orders';
 import type { ReportQuery } from './table';
-import { byTaxRate, givenBack, type Taxed } from './tax-rates';
+import { byTaxRate, negate, type Taxed } from './tax-rates';
 
-/** What a payer was charged. Refunds have negative amounts. Labour and parts, less the discount, with tax and adjustment, are the total. */
+/** What a payer was charged. Refunds have negative amounts. The total is labour and parts, less the discount, plus tax and adjustment. */
 export interface Charge {
   time: string | undefined;
   sold: Order;
   /** The invoice number. A refund has that of the original invoice. */
   number: number | undefined;
   /** The order's number, the payer's name, and the plate. */
-  about: Cell[];
+  orderCells: Cell[];
   /** The payer's tax number. */
   tax_number: string | undefined;
   labour: number;
@@ -65,26 +65,26 @@ function chargeOf(reportQuery: ReportQuery, sold: Order, bill: Invoice): Charge 
   const { labour_list = [], parts_list = [], gst_amount: tax = 0, total = 0 } = bill;
   const side = bill.invoice_type === 'INSURANCE' ? 'INSURANCE' : 'CUSTOMER';
   const isShared = isSplit(sold);
-  const borne = [labour_list, parts_list].map((lines: Line[]) => (isShared ? linesPaidBy(side, lines) : lines));
-  const shares = borne.map((lines) => lines.map(lineAmounts));
+  const ownLines = [labour_list, parts_list].map((lines: Line[]) => (isShared ? linesPaidBy(side, lines) : lines));
+  const shares = ownLines.map((lines) => lines.map(lineAmounts));
   const [services = [], parts = []] = shares;
   const whole = isShared ? splitAmounts([...labour_list, ...parts_list])[side] : sumAmounts(shares.flat());
   const costs = sumsByKind(whole, services, parts);
-  const [off, partsOff] = [sumAmounts(services).discount, sumAmounts(parts).discount];
+  const [labourDiscount, partsDiscount] = [sumAmounts(services).discount, sumAmounts(parts).discount];
   const { paid, due } = sideOf(reportQuery.call, sold, side);
-  const [order, , plate] = reportQuery.about(sold);
+  const [orderNumber, , plate] = reportQuery.about(sold);
   const { name, tax_number } = payerOf(reportQuery, sold, side);
   return {
     number: invoiceNumber(bill),
-    about: [order, name, plate],
+    orderCells: [orderNumber, name, plate],
     tax_number,
     time: billedAt(bill),
     sold,
-    labour: round(costs.services.cost + off),
-    parts: round(costs.parts.cost + partsOff),
-    discount: round(off + partsOff),
+    labour: round(costs.services.cost + labourDiscount),
+    parts: round(costs.parts.cost + partsDiscount),
+    discount: round(labourDiscount + partsDiscount),
     tax,
-    taxed: byTaxRate(taxedLines(borne.flat()), { cost: whole.cost, tax }),
+    taxed: byTaxRate(taxedLines(ownLines.flat()), { cost: whole.cost, tax }),
     adjustment: round(total - whole.cost - tax),
     total,
     paid,
@@ -102,11 +102,11 @@ function refundsOf(reportQuery: ReportQuery, sold: Order, back: OrderReturn): Ch
   const whole = { labour: labour_amount, parts: parts_amount, tax: taxBack(back), total: total_amount };
   const refund = (side: InvoiceType, lines: readonly PricedLine[], { labour, parts, tax, total }: typeof whole): Charge => {
     const { name, tax_number } = payerOf(reportQuery, sold, side);
-    const [order, , plate] = reportQuery.about(sold);
+    const [orderNumber, , plate] = reportQuery.about(sold);
     const cost = round(labour + parts);
     return {
       number: billNumber(reportQuery, sold, side),
-      about: [order, name, plate],
+      orderCells: [orderNumber, name, plate],
       tax_number,
       time,
       sold,
@@ -114,7 +114,7 @@ function refundsOf(reportQuery: ReportQuery, sold: Order, back: OrderReturn): Ch
       parts: -parts,
       discount: 0,
       tax: -tax,
-      taxed: byTaxRate(taxedLines(lines), { cost, tax }).map(givenBack),
+      taxed: byTaxRate(taxedLines(lines), { cost, tax }).map(negate),
       adjustment: -round(total - cost - tax),
       total: -total,
       paid: -total,

@@ -40,7 +40,7 @@ const orderRow = (reportQuery: ReportQuery, order: Order) => {
     due_amount,
   ];
 };
-const inOrderOf =
+const compareBy =
   <T>(time: keyof T) =>
   (a: T, b: T) =>
     String(a[time] ?? '').localeCompare(String(b[time] ?? ''));
@@ -48,9 +48,7 @@ const ORDER = 'Date, Order, Customer, Vehicle, Status, Total, Paid, Due';
 const ORDER_SUMS = 'Total, Paid, Due';
 
 const openOrders: Maker = (reportQuery) => {
-  const found = reportQuery
-    .all(Order)
-    .filter((order) => order.created_at! <= reportQuery.until() && inStatus(reportQuery, order.order_status));
+  const found = reportQuery.all(Order).filter((order) => order.created_at! <= reportQuery.to && inStatus(reportQuery, order.order_status));
   return table(
     ORDER,
     found.map((item) => orderRow(reportQuery, item)),
@@ -109,7 +107,7 @@ const technicians: Maker = (reportQuery) => {
   const rows = reportQuery
     .all(WorkLog)
     .filter(({ start_time, user_id = 0 }) => reportQuery.inPeriod(start_time) && (!user_ids.length || user_ids.includes(user_id)))
-    .sort(inOrderOf('start_time'))
+    .sort(compareBy('start_time'))
     .map(({ user_name, order_id, type, start_time, end_time }) => {
       // unfinished work counts until now
       const hours = round(hoursBetween(start_time!, end_time ?? utcNow()));
@@ -159,7 +157,7 @@ const appointments: Maker = (reportQuery) => {
     .all(Appointment)
     .filter(({ created_at, scheduled_date }) => reportQuery.inPeriod(by_created_date ? created_at : scheduled_date))
     .filter(({ appointment_status = '' }) => !statuses.length || statuses.includes(appointment_status))
-    .sort(inOrderOf('scheduled_date'))
+    .sort(compareBy('scheduled_date'))
     .map(({ scheduled_date, created_at, customer_id, vehicle_id, appointment_status, assign_to_name, comment }) => [
       reportQuery.day(scheduled_date),
       reportQuery.hour(scheduled_date),
@@ -185,7 +183,7 @@ const feedback: Maker = (reportQuery) => {
     .map(({ created_at, order_id }) => ({ created_at, order_id, rating: undefined, comments: undefined }));
   return table(
     'Date, Order, Customer, Vehicle, Status, Rating, Comment, Reason',
-    [...answers, ...open].sort(inOrderOf('created_at')).flatMap(({ order_id, created_at, rating, comments }) => {
+    [...answers, ...open].sort(compareBy('created_at')).flatMap(({ order_id, created_at, rating, comments }) => {
       const order = store.get(Order, order_id ?? 0);
       const { review, reason } = readReview(comments);
       return order
@@ -213,7 +211,7 @@ const reminders: Maker = (reportQuery) =>
 /** The contracts that are valid at the end of the requested day, or now if that day isn't over. */
 const contracts: Maker = (reportQuery) => {
   const now = utcNow();
-  const time = reportQuery.until() < now ? reportQuery.until() : now;
+  const time = reportQuery.to < now ? reportQuery.to : now;
   return table(
     'Contract, Customer, Vehicle, Sold, Ends, Price',
     reportQuery

@@ -11,12 +11,12 @@ import { percentOf } from '../records/catalogue';
 import { CreditNote, StockPurchase } from '../records/purchases';
 import { Vendor } from '../records/vendors';
 import { table, type ReportQuery, type Maker } from './table';
-import { byTaxRate, givenBack, type Taxed } from './tax-rates';
+import { byTaxRate, negate, type Taxed } from './tax-rates';
 
-/** Marks parts that were returned to a vendor. */
+/** The name of a credit note for parts that were returned to a vendor. */
 export const MEMO = 'Vendor memo (paper)';
 
-/** What the money was spent on. Names that the garage added stay as they were typed. */
+/** The expense head. Only that of parts is translated, since the garage typed the others. */
 export const headOf = ({ t }: ReportQuery, { expense_head }: { expense_head?: string }) =>
   expense_head === PART_PURCHASE ? t(expense_head) : expense_head;
 
@@ -41,15 +41,15 @@ function createFilter(reportQuery: ReportQuery) {
 }
 
 /** The requested expenses without the cancelled ones. */
-export const kept = (reportQuery: ReportQuery, expenses = reportQuery.all(Expense)) => {
+export const requestedExpenses = (reportQuery: ReportQuery, expenses = reportQuery.all(Expense)) => {
   const isRequested = createFilter(reportQuery);
   return expenses
     .filter(({ is_deleted, garage_vendor_id, expense_head }) => !is_deleted && isRequested(garage_vendor_id, expense_head))
     .map((expense) => expenseView(expense, reportQuery.call));
 };
-export const spent = (reportQuery: ReportQuery) => kept(reportQuery, reportQuery.made(Expense, ['expense_date']));
+export const expensesInPeriod = (reportQuery: ReportQuery) => requestedExpenses(reportQuery, reportQuery.made(Expense, ['expense_date']));
 /** The parts that were returned in the period. Their cost reduces the expenses. */
-export const returned = (reportQuery: ReportQuery) => {
+export const creditNotesInPeriod = (reportQuery: ReportQuery) => {
   const isRequested = createFilter(reportQuery);
   return reportQuery.made(CreditNote).filter(({ vendor_id }) => isRequested(vendor_id, PART_PURCHASE));
 };
@@ -57,43 +57,45 @@ export const returned = (reportQuery: ReportQuery) => {
 const taxWithin = (total = 0, rate = 0): Taxed => ({ rate, cost: withoutTax(total, rate), tax: total - withoutTax(total, rate) });
 
 /** The tax on purchases, less that on returned parts. A bill has a row for each tax rate. */
-const taxIn: Maker = (reportQuery) => {
+const inputTax: Maker = (reportQuery) => {
   const { call } = reportQuery;
-  const from = (id = 0) => {
+  const vendorCells = (id = 0) => {
     const { vendor_name, tax_number } = call.store.get(Vendor, id) ?? {};
     return [vendor_name, tax_number];
   };
   const rowsOf = (details: Cell[], taxed: Taxed[]) => taxed.map(({ rate, cost, tax }) => [...details, rate, cost, tax, round(cost + tax)]);
-  const delivered = (purchase_order_id: number | undefined) => call.store.all(StockPurchase, { purchase_order_id });
-  const bought = spent(reportQuery).flatMap(({ garage_vendor_id, amount = 0, tax_amount: tax, purchase_tax, ...expense }) => {
+  const deliveredParts = (purchase_order_id: number | undefined) => call.store.all(StockPurchase, { purchase_order_id });
+  const bought = expensesInPeriod(reportQuery).flatMap(({ garage_vendor_id, amount = 0, tax_amount: tax, purchase_tax, ...expense }) => {
     const lines =
       purchase_tax === undefined
         ? [taxWithin(amount, percentOf(call, expense.tax_category_id))]
-        : delivered(expense.purchase_order_id).map((row) =>
+        : deliveredParts(expense.purchase_order_id).map((row) =>
             taxWithin((row.purchase_quantity ?? 0) * (row.purchase_price ?? 0), row.tax_value),
           );
     const details = [
       reportQuery.day(expense.expense_date),
       vendorsNumber(reportQuery.call, expense),
-      ...from(garage_vendor_id),
+      ...vendorCells(garage_vendor_id),
       headOf(reportQuery, expense),
     ];
     return rowsOf(details, byTaxRate(lines, { cost: round(amount - tax), tax }));
   });
-  const back = returned(reportQuery).flatMap(({ vendor_id, total_amount = 0, tax_amount: tax = 0, items = [], ...creditNote }) => {
-    const rows = delivered(creditNote.purchase_order_id);
-    const rateOf = (part_id: number | undefined) => rows.find((row) => row.part_id === part_id)?.tax_value;
-    const lines = items.map(({ part_id, total_amount_return }) => taxWithin(total_amount_return, rateOf(part_id)));
-    const details = [reportQuery.day(creditNote.created_at), creditNote.external_id, ...from(vendor_id), reportQuery.t(MEMO)];
-    return rowsOf(details, byTaxRate(lines, { cost: round(total_amount - tax), tax }).map(givenBack));
-  });
+  const returns = creditNotesInPeriod(reportQuery).flatMap(
+    ({ vendor_id, total_amount = 0, tax_amount: tax = 0, items = [], ...creditNote }) => {
+      const rows = deliveredParts(creditNote.purchase_order_id);
+      const rateOf = (part_id: number | undefined) => rows.find((row) => row.part_id === part_id)?.tax_value;
+      const lines = items.map(({ part_id, total_amount_return }) => taxWithin(total_amount_return, rateOf(part_id)));
+      const details = [reportQuery.day(creditNote.created_at), creditNote.external_id, ...vendorCells(vendor_id), reportQuery.t(MEMO)];
+      return rowsOf(details, byTaxRate(lines, { cost: round(total_amount - tax), tax }).map(negate));
+    },
+  );
   const head = 'Date, Number, Vendor, Tax number, Head, Tax rate, Amount without tax, Tax, Amount';
-  return { ...table(head, [...bought, ...back], 'Amount without tax, Tax, Amount'), summedBy: 'Tax rate' };
+  return { ...table(head, [...bought, ...returns], 'Amount without tax, Tax, Amount'), summedBy: 'Tax rate' };
 };
 
 /** What is still to be paid, and what was paid too much: a row for each expense or, in the summary, for each vendor. */
 const payable: Maker = (reportQuery) => {
-  const open = kept(reportQuery).filter((item) => (item.expense_date ?? '') <= reportQuery.until() && purchaseDue(item) !== 0);
+  const open = requestedExpenses(reportQuery).filter((item) => (item.expense_date ?? '') <= reportQuery.to && purchaseDue(item) !== 0);
   const figures = (expenses: typeof open) => {
     const { due, overpaid } = vendorDues(expenses);
     return [sum(expenses.map(({ amount }) => amount)), sum(expenses.map(({ paid_amount }) => paid_amount)), due, overpaid];
@@ -111,14 +113,14 @@ const payable: Maker = (reportQuery) => {
   }
   const nameOf = (expense: (typeof open)[number]) => expense.vendor_name ?? headOf(reportQuery, expense);
   const rows = [...new Set(open.map(nameOf))].map((name) => {
-    const theirs = open.filter((item) => nameOf(item) === name);
-    return [name, theirs.length, ...figures(theirs)];
+    const vendorExpenses = open.filter((item) => nameOf(item) === name);
+    return [name, vendorExpenses.length, ...figures(vendorExpenses)];
   });
   return table(`Vendor, Bills, ${FIGURES}`, rows, `Bills, ${FIGURES}`);
 };
 
 /** The garage's payments. What was settled with a vendor's credit has its own column, because no money was paid. */
-const paymentsOut: Maker = (reportQuery) =>
+const outgoingPayments: Maker = (reportQuery) =>
   table(
     'Date, Vendor, Head, Paid by (method), Reference, Amount, From vendor credit',
     reportQuery
@@ -159,8 +161,8 @@ const cancelledExpenses: Maker = (reportQuery) =>
   );
 
 export const spendings = {
-  TAX_INPUT_REPORT: taxIn,
+  TAX_INPUT_REPORT: inputTax,
   ACCOUNT_PAYABLE: payable,
-  OUTGOING_PAYMENT: paymentsOut,
+  OUTGOING_PAYMENT: outgoingPayments,
   CANCEL_EXPENSE_REPORT: cancelledExpenses,
 } satisfies Record<string, Maker>;

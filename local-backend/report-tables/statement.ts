@@ -8,15 +8,15 @@ import { sectionOf, type Table } from './table';
 const CUSTOMER_COLUMNS = ['Customer', 'Mobile number'];
 
 /** A letter that tells a customer what is due, in the garage's language. */
-export function statement(call: Call, customer_id: number, made: Table, date: string): { title: string; lines: Block[] } {
+export function statement(call: Call, customer_id: number, report: Table, date: string): { title: string; lines: Block[] } {
   const { t, localDay } = languageOf(call);
-  const { columns, rows, total } = sectionOf(call, made);
-  const own = <T>(cells: readonly T[]) => cells.filter((_, index) => !CUSTOMER_COLUMNS.includes(made.head[index]!));
-  const read = (cell: string, index: number) => (made.head[index] === 'Date' && cell ? localDay(cell) : cell);
+  const { columns, rows, total } = sectionOf(call, report);
+  const withoutCustomer = <T>(cells: readonly T[]) => cells.filter((_, index) => !CUSTOMER_COLUMNS.includes(report.head[index]!));
+  const format = (cell: string, index: number) => (report.head[index] === 'Date' && cell ? localDay(cell) : cell);
   const table = {
-    columns: own(columns).map(({ name, isFigure }, index) => ({ name, isFigure: index > 0 && isFigure })),
-    rows: rows.map((row) => own(row.map(read))),
-    total: total && [t('Total'), ...own(total).slice(1)],
+    columns: withoutCustomer(columns).map(({ name, isFigure }, index) => ({ name, isFigure: index > 0 && isFigure })),
+    rows: rows.map((row) => withoutCustomer(row.map(format))),
+    total: total && [t('Total'), ...withoutCustomer(total).slice(1)],
   };
   return { title: t('Account statement'), lines: [letterhead(call, { customer_id, date }), table] };
 }

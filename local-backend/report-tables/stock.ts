@@ -18,13 +18,13 @@ import { billsOf, returnsOf } from './bills';
 import { table, type ReportQuery, type Maker } from './table';
 
 const partOf = ({ call }: ReportQuery, id = 0) => call.store.get(Part, id);
-const named = (reportQuery: ReportQuery, id: number | undefined) => [
+const partCells = (reportQuery: ReportQuery, id: number | undefined) => [
   partOf(reportQuery, id)?.part_number,
   partOf(reportQuery, id)?.part_name,
 ];
 
 /** Returns a function that checks whether a part or service belongs to the requested category, or to one below it. */
-function filed({ call: { store }, request: { category_id } }: ReportQuery) {
+function createCategoryFilter({ call: { store }, request: { category_id } }: ReportQuery) {
   if (!category_id) return () => true;
   const namesFrom = (id: number): (string | undefined)[] => [
     store.get(Category, id)?.component_category_name,
@@ -45,17 +45,17 @@ const causeOf = ({ t }: ReportQuery, movement: Movement) =>
  * price.
  */
 const stockIn: Maker = (reportQuery) => {
-  const isFiled = filed(reportQuery);
+  const isInCategory = createCategoryFilter(reportQuery);
   const { by_invoice_date } = reportQuery.request;
   const delivered = reportQuery
     .all(StockPurchase)
     .map((row) => ({ ...row, arrivedAt: by_invoice_date ? row.purchase_date : row.created_at }))
-    .filter(({ arrivedAt, part_id }) => reportQuery.inPeriod(arrivedAt) && isFiled(partOf(reportQuery, part_id)))
+    .filter(({ arrivedAt, part_id }) => reportQuery.inPeriod(arrivedAt) && isInCategory(partOf(reportQuery, part_id)))
     .map(({ arrivedAt, vendor_id, payment_reference_number, part_id, purchase_quantity = 0, purchase_price = 0 }) => [
       reportQuery.day(arrivedAt),
       reportQuery.call.store.get(Vendor, vendor_id ?? 0)?.vendor_name,
       payment_reference_number,
-      ...named(reportQuery, part_id),
+      ...partCells(reportQuery, part_id),
       reportQuery.t('Delivery'),
       purchase_quantity,
       purchase_price,
@@ -65,12 +65,12 @@ const stockIn: Maker = (reportQuery) => {
     ? []
     : reportQuery
         .made(Movement)
-        .filter((row) => (row.quantity ?? 0) > 0 && !row.order_id && !isDelivery(row) && isFiled(partOf(reportQuery, row.part_id)))
+        .filter((row) => (row.quantity ?? 0) > 0 && !row.order_id && !isDelivery(row) && isInCategory(partOf(reportQuery, row.part_id)))
         .map((row) => [
           reportQuery.day(row.created_at),
           '',
           '',
-          ...named(reportQuery, row.part_id),
+          ...partCells(reportQuery, row.part_id),
           causeOf(reportQuery, row),
           row.quantity,
         ]);
@@ -81,17 +81,20 @@ const stockIn: Maker = (reportQuery) => {
   );
 };
 
-/** Parts that left the stock, by that day or by that of their invoice. What an order gave back on a later day has a negative quantity. */
+/**
+ * Parts that left the stock, by that day or by the date of their invoice. Parts that an order returned on a later day have a negative
+ * quantity.
+ */
 const stockOut: Maker = (reportQuery) => {
   const { by_invoice_date, is_invoice_date = by_invoice_date } = reportQuery.request;
-  const isFiled = filed(reportQuery);
+  const isInCategory = createCategoryFilter(reportQuery);
   const dayOnBill = (order_id: number | undefined) => {
     const [bill] = order_id ? invoicesOf(reportQuery.call, { order_id }) : [];
     return bill && billedAt(bill);
   };
   const rows = reportQuery
     .all(Movement)
-    .filter((row) => (row.order_id || (row.quantity ?? 0) < 0) && !isDelivery(row) && isFiled(partOf(reportQuery, row.part_id)))
+    .filter((row) => (row.order_id || (row.quantity ?? 0) < 0) && !isDelivery(row) && isInCategory(partOf(reportQuery, row.part_id)))
     .map((row) => ({ ...row, leftAt: is_invoice_date ? dayOnBill(row.order_id) : row.created_at }))
     .filter(({ leftAt }) => reportQuery.inPeriod(leftAt))
     .map(({ leftAt, quantity = 0, ...row }) => ({
@@ -104,9 +107,9 @@ const stockOut: Maker = (reportQuery) => {
     }));
   return table(
     'Date, Part number, Part name, Why, Order, Quantity',
-    addedUp(rows, ({ day, why, order_id }) => [day, why, order_id]).map(({ id, order_id = 0, day, why, quantity }) => [
+    sumUp(rows, ({ day, why, order_id }) => [day, why, order_id]).map(({ id, order_id = 0, day, why, quantity }) => [
       day,
-      ...named(reportQuery, id),
+      ...partCells(reportQuery, id),
       why,
       reportQuery.call.store.get(Order, order_id)?.external_order_id,
       quantity,
@@ -116,7 +119,7 @@ const stockOut: Maker = (reportQuery) => {
 };
 
 /** The billed quantity and amount of a part or service. */
-interface Sold {
+interface SoldItem {
   order_id?: number;
   day?: string;
   id?: number;
@@ -127,8 +130,8 @@ interface Sold {
   amount: number;
 }
 
-/** The name in a line begins with the number. The catalogue has number and name apart. */
-function itemOf({ call: { store } }: ReportQuery, line: Line): Pick<Sold, 'id' | 'number' | 'name' | 'component_category'> {
+/** The item of a line. The line's name begins with the number, but the catalogue has number and name separately. */
+function itemOf({ call: { store } }: ReportQuery, line: Line): Pick<SoldItem, 'id' | 'number' | 'name' | 'component_category'> {
   if ('part_name' in line) {
     const { part_number: number, part_name: name = line.part_name, component_category } = store.get(Part, line.part_id ?? 0) ?? {};
     return { id: line.part_id, number, name, component_category };
@@ -142,9 +145,9 @@ function itemOf({ call: { store } }: ReportQuery, line: Line): Pick<Sold, 'id' |
   return { id: line.service_id, number, name, component_category };
 }
 
-/** What was billed in the period. What customers returned in it has negative quantities. */
-function sold(reportQuery: ReportQuery, kind: 'parts_break_up' | 'services_break_up'): Sold[] {
-  const itemsOf = ({ order_id }: Order, time: string | undefined, lines: Line[] = [], sign = 1): Sold[] =>
+/** The items that were billed in the period. Those that customers returned in it have negative quantities. */
+function soldItems(reportQuery: ReportQuery, kind: 'parts_break_up' | 'services_break_up'): SoldItem[] {
+  const itemsOf = ({ order_id }: Order, time: string | undefined, lines: Line[] = [], sign = 1): SoldItem[] =>
     lines.map((line) => ({
       order_id,
       day: reportQuery.day(time),
@@ -161,7 +164,7 @@ function sold(reportQuery: ReportQuery, kind: 'parts_break_up' | 'services_break
 }
 
 /** Adds up the rows with the same key. Those that come to a quantity of 0 are left out. */
-function addedUp<Row extends Sold>(rows: Row[], keyOf: (row: Row) => unknown[]): Row[] {
+function sumUp<Row extends SoldItem>(rows: Row[], keyOf: (row: Row) => unknown[]): Row[] {
   const sums = new Map<string, Row>();
   for (const row of rows) {
     const key = JSON.stringify([...keyOf(row), row.id ?? row.name]);
@@ -172,10 +175,10 @@ function addedUp<Row extends Sold>(rows: Row[], keyOf: (row: Row) => unknown[]):
 }
 
 /** The sold quantity of each item, the largest first. On request, for each day or month. */
-function trendTable(reportQuery: ReportQuery, what: string, rows: Sold[]) {
+function trendTable(reportQuery: ReportQuery, what: string, rows: SoldItem[]) {
   const { group_by, is_price = true } = reportQuery.request;
-  const periodOf = ({ day = '' }: Sold) => (group_by ? day.slice(0, group_by === 'month' ? 7 : 10) : '');
-  const found = addedUp(rows, (item) => [periodOf(item)]);
+  const periodOf = ({ day = '' }: SoldItem) => (group_by ? day.slice(0, group_by === 'month' ? 7 : 10) : '');
+  const found = sumUp(rows, (item) => [periodOf(item)]);
   const heads = [group_by && (group_by === 'month' ? 'Month' : 'Date'), 'Number', what, 'Quantity', is_price && 'Amount'];
   return table(
     heads.filter(Boolean).join(', '),
@@ -191,12 +194,12 @@ function trendTable(reportQuery: ReportQuery, what: string, rows: Sold[]) {
     is_price ? 'Quantity, Amount' : 'Quantity',
   );
 }
-const partTrend: Maker = (reportQuery) => trendTable(reportQuery, 'Part', sold(reportQuery, 'parts_break_up'));
-const serviceTrend: Maker = (reportQuery) => trendTable(reportQuery, 'Service', sold(reportQuery, 'services_break_up'));
+const partTrend: Maker = (reportQuery) => trendTable(reportQuery, 'Part', soldItems(reportQuery, 'parts_break_up'));
+const serviceTrend: Maker = (reportQuery) => trendTable(reportQuery, 'Service', soldItems(reportQuery, 'services_break_up'));
 
 /** A row for each item of an order. */
-function salesList(reportQuery: ReportQuery, what: string, rows: Sold[]) {
-  const found = addedUp(rows, ({ order_id }) => [order_id]);
+function salesList(reportQuery: ReportQuery, what: string, rows: SoldItem[]) {
+  const found = sumUp(rows, ({ order_id }) => [order_id]);
   return table(
     `Date, Order, Customer, Vehicle, Number, ${what}, Quantity, Amount`,
     found.map(({ order_id = 0, day, number, name, quantity, amount }) => [
@@ -210,15 +213,15 @@ function salesList(reportQuery: ReportQuery, what: string, rows: Sold[]) {
     'Quantity, Amount',
   );
 }
-const partsSold: Maker = (reportQuery) => salesList(reportQuery, 'Part', sold(reportQuery, 'parts_break_up'));
+const partsSold: Maker = (reportQuery) => salesList(reportQuery, 'Part', soldItems(reportQuery, 'parts_break_up'));
 const servicesSold: Maker = (reportQuery) =>
-  salesList(reportQuery, 'Service', sold(reportQuery, 'services_break_up').filter(filed(reportQuery)));
+  salesList(reportQuery, 'Service', soldItems(reportQuery, 'services_break_up').filter(createCategoryFilter(reportQuery)));
 
 /** The current stock, as a list for counting the shelves. */
 const partAudit: Maker = (reportQuery) => {
   const rows = reportQuery
     .all(StockEntry)
-    .map(({ part_id, rack_id, running_stock = 0 }) => [...named(reportQuery, part_id), rack_id, running_stock]);
+    .map(({ part_id, rack_id, running_stock = 0 }) => [...partCells(reportQuery, part_id), rack_id, running_stock]);
   const nameOf = ([number, name]: (typeof rows)[number]) => `${name ?? ''} ${number ?? ''}`;
   return table(
     'Part number, Part name, Rack, Stock',
@@ -229,22 +232,23 @@ const partAudit: Maker = (reportQuery) => {
 
 /** How long the parts have been in stock on the requested day. */
 const ageing: Maker = (reportQuery) => {
-  const later = new Map<number, number>();
+  /** By part, how much its stock has changed after the requested day. */
+  const changesSince = new Map<number, number>();
   for (const { part_id = 0, quantity = 0, created_at = '' } of reportQuery.all(Movement))
-    if (created_at > reportQuery.until()) later.set(part_id, (later.get(part_id) ?? 0) + quantity);
+    if (created_at > reportQuery.to) changesSince.set(part_id, (changesSince.get(part_id) ?? 0) + quantity);
   const arrivals = new Map(
     reportQuery
       .all(Movement)
-      // parts that an order gives back were in stock before
-      .filter(({ quantity = 0, created_at = '', order_id }) => quantity > 0 && !order_id && created_at <= reportQuery.until())
+      // parts that are returned from an order were in stock before
+      .filter(({ quantity = 0, created_at = '', order_id }) => quantity > 0 && !order_id && created_at <= reportQuery.to)
       .map(({ part_id, created_at }) => [part_id, created_at]),
   );
   const rows = reportQuery.all(StockEntry).map(({ part_id = 0, running_stock = 0, rack_id }) => {
-    const stock = round(running_stock - (later.get(part_id) ?? 0), 3);
+    const stock = round(running_stock - (changesSince.get(part_id) ?? 0), 3);
     const arrivedAt = arrivals.get(part_id);
-    const days = arrivedAt && Math.floor(hoursBetween(arrivedAt, reportQuery.until()) / 24);
+    const days = arrivedAt && Math.floor(hoursBetween(arrivedAt, reportQuery.to) / 24);
     return [
-      ...named(reportQuery, part_id),
+      ...partCells(reportQuery, part_id),
       rack_id,
       stock,
       round(stock * (partOf(reportQuery, part_id)?.purchase_price ?? 0)),
@@ -274,8 +278,10 @@ const purchaseOrders: Maker = (reportQuery) =>
 
 const transfers: Maker = (reportQuery) => {
   const branch = (id = 0) => reportQuery.call.store.get(Garage, id)?.garage_name;
-  const ours = new Set(reportQuery.call.garage_ids);
-  const all = reportQuery.call.store.all(Transfer).filter(({ garage_id = 0, giver = 0 }) => ours.has(garage_id) || ours.has(giver));
+  const ownGarages = new Set(reportQuery.call.garage_ids);
+  const all = reportQuery.call.store
+    .all(Transfer)
+    .filter(({ garage_id = 0, giver = 0 }) => ownGarages.has(garage_id) || ownGarages.has(giver));
   const rows = all
     .filter(({ created_at, status }) => status !== 'DRAFT' && reportQuery.inPeriod(created_at))
     .flatMap(({ transfer_id, garage_id, giver, number, status, created_at }) =>
@@ -287,7 +293,7 @@ const transfers: Maker = (reportQuery) => {
           branch(giver),
           branch(garage_id),
           status,
-          ...named(reportQuery, given_part),
+          ...partCells(reportQuery, given_part),
           requested_quantity,
           is_sent ? dispatched_quantity : 0,
         ]),

@@ -26,14 +26,17 @@ export interface Table {
   /** Columns with the balance after each row. The total repeats the last balance. */
   balances?: string[];
 }
-/** Sorts the rows by date if the first column is one. */
-export function table(heads: string, rows: Cell[][], summed = ''): Table {
+/**
+ * Creates a table. `heads` and `sumColumns` are lists of headings: "Date, Order, Total". The rows are sorted by date if the first column is
+ * one.
+ */
+export function table(heads: string, rows: Cell[][], sumColumns = ''): Table {
   const head = heads.split(', ');
   const isByDay = head[0] === 'Date' || head[0] === 'Ends';
   return {
     head,
     rows: isByDay ? rows.sort(([a], [b]) => String(a ?? '').localeCompare(String(b ?? ''))) : rows,
-    sums: summed ? summed.split(', ') : [],
+    sums: sumColumns ? sumColumns.split(', ') : [],
   };
 }
 
@@ -92,7 +95,7 @@ const MONEY = new Set([
 ]);
 const CODES = new Set(['Kind', 'Paid by (method)', 'Roles', 'Status', 'Work']);
 
-function written({ head }: Table, row: Cell[], language: Language, amount: (value: number) => string): Cell[] {
+function formatRow({ head }: Table, row: Cell[], language: Language, amount: (value: number) => string): Cell[] {
   return head.map((name, column) => {
     const cell = row[column];
     if (typeof cell === 'number') return MONEY.has(name) ? amount(cell) : round(cell, 3);
@@ -106,24 +109,24 @@ export function csvOf(call: Call, table: Table): string {
   const point = hasCommaDecimals(garageOf(call).country_code) ? ',' : '.';
   const amount = (value: number) => round(value).toFixed(2).replace('.', point);
   const rows = table.sums.length ? [...table.rows, ...subtotalsOf(table, language), totalOf(table, language)] : table.rows;
-  return csv([table.head.map((name) => language.t(name)), ...rows.map((row) => written(table, row, language, amount))], point);
+  return csv([table.head.map((name) => language.t(name)), ...rows.map((row) => formatRow(table, row, language, amount))], point);
 }
 
 /** The table as part of a PDF document. */
 export function sectionOf(call: Call, table: Table, name?: string): Section {
   const { head, rows, sums } = table;
   const language = languageOf(call);
-  const shown = (row: Cell[]) => written(table, row, language, formatAmount).map((cell) => String(cell ?? ''));
+  const format = (row: Cell[]) => formatRow(table, row, language, formatAmount).map((cell) => String(cell ?? ''));
   const isFigure = (column: number) => rows.every((row) => (row[column] ?? '') === '' || typeof row[column] === 'number');
   return {
     name,
     columns: head.map((heading, column) => ({ name: language.t(heading), isFigure: isFigure(column) })),
-    rows: [...rows, ...subtotalsOf(table, language)].map(shown),
-    total: sums.length ? shown(totalOf(table, language)) : undefined,
+    rows: [...rows, ...subtotalsOf(table, language)].map(format),
+    total: sums.length ? format(totalOf(table, language)) : undefined,
   };
 }
 
-const inOrder = <T extends Audited>(records: T[]) => records.sort((a, b) => (a.created_at ?? '').localeCompare(b.created_at ?? ''));
+const sortByCreation = <T extends Audited>(records: T[]) => records.sort((a, b) => (a.created_at ?? '').localeCompare(b.created_at ?? ''));
 
 /** A request for a report, with its period in UTC. */
 export class ReportQuery {
@@ -131,24 +134,24 @@ export class ReportQuery {
     readonly call: Call,
     readonly request: ReportRequest,
     private readonly from: string,
-    private readonly to: string,
+    readonly to: string,
     /** Translates the words of the report, but not what users typed. */
     readonly t = languageOf(call).t,
   ) {}
 
   readonly inPeriod = (time: string | undefined) => !!time && time >= this.from && time <= this.to;
-  /** The end of the period, for reports on the state at that time. */
-  readonly until = () => this.to;
 
   /** The records of all requested garages, the oldest first. */
   all<T extends Audited>(recordType: RecordType<T>): T[] {
     const found = this.call.garage_ids.flatMap((garage_id) => this.call.store.all(recordType, { garage_id } as Partial<T>).reverse());
-    return inOrder(found);
+    return sortByCreation(found);
   }
-  /** The records of the period. If `times` names several members, the first that a record has counts. */
+  /**
+   * The records of the period, the oldest first. `times` are the members with their time. Of several, the first that a record has counts.
+   */
   made<T extends Audited>(recordType: RecordType<T>, times: readonly (keyof T & string)[] = ['created_at']): T[] {
     const timeOf = (record: T) => times.map((time) => record[time] as string | undefined).find(Boolean);
-    return inOrder(findBy(recordType, ...times)(this.call, (item) => this.inPeriod(timeOf(item as T))).reverse());
+    return sortByCreation(findBy(recordType, ...times)(this.call, (item) => this.inPeriod(timeOf(item as T))).reverse());
   }
 
   private readonly local = (time: string) =>
@@ -158,10 +161,11 @@ export class ReportQuery {
     );
   day = (time: string | undefined) => time && this.local(time).slice(0, 10);
   hour = (time: string | undefined) => time && this.local(time).slice(11, 16);
-  /** What users recognise an order by: its number, customer and plate. */
+  /** The cells by which users recognise an order: its number, customer and plate. */
   about({ external_order_id, customer_id, user_car_id }: Order): Cell[] {
     const { store } = this.call;
     return [external_order_id, store.get(Customer, customer_id ?? 0)?.display_name, store.get(UserCar, user_car_id ?? 0)?.reg_number];
   }
 }
+/** Creates the table of a report. */
 export type Maker = (reportQuery: ReportQuery) => Table;

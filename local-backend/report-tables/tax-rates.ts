@@ -9,7 +9,7 @@ export interface Taxed {
   tax: number;
 }
 
-export const givenBack = ({ rate, cost, tax }: Taxed): Taxed => ({ rate, cost: -cost, tax: -tax });
+export const negate = ({ rate, cost, tax }: Taxed): Taxed => ({ rate, cost: -cost, tax: -tax });
 
 /**
  * The cost and tax of a bill at each tax rate, the largest cost first. They add up to the sums of the bill, which were rounded as a whole.

@@ -45,12 +45,12 @@ export async function startReports(time: string) {
 
   /** Requests a report as its page does, and returns its files. */
   async function made(type: ReportType, requested: ReportRequest = {}) {
-    const way: ReportEndpoint = REPORTS[type];
-    const question = new Map(Object.entries({ ...way.always, ...requested }));
-    const query = Object.entries(way.query).flatMap(([key, member]) =>
-      question.has(member) ? `${key}=${String(question.get(member))}` : [],
+    const endpoint: ReportEndpoint = REPORTS[type];
+    const parameters = new Map(Object.entries({ ...endpoint.always, ...requested }));
+    const query = Object.entries(endpoint.query).flatMap(([key, member]) =>
+      parameters.has(member) ? `${key}=${String(parameters.get(member))}` : [],
     );
-    await send(`${way.verb} ${way.path.replace('{garage}', '1')}?${query.join('&')}`, Object.fromEntries(question));
+    await send(`${endpoint.verb} ${endpoint.path.replace('{garage}', '1')}?${query.join('&')}`, Object.fromEntries(parameters));
     return latest(type);
   }
 
@@ -59,8 +59,8 @@ export async function startReports(time: string) {
     const lines = (await made(type, requested)).csv!.replace('\uFEFF', '').replaceAll('"', '').trim().split('\r\n');
     const [head = [], ...rows] = lines.map((line) => line.split(','));
     const plain = (cell = '') => (/^-?\d+\.\d+$/.test(cell) ? String(Number(cell)) : cell);
-    const places = columns.split(', ').map((name) => head.indexOf(name));
-    return rows.filter(([first]) => first !== 'Total').map((row) => places.map((place) => plain(row[place])).join(' '));
+    const indexes = columns.split(', ').map((name) => head.indexOf(name));
+    return rows.filter(([first]) => first !== 'Total').map((row) => indexes.map((index) => plain(row[index])).join(' '));
   }
   /** The balance of each account in Tally after the files of a period were imported. Debits are below 0. */
   async function booked({ from, to }: { from: string; to: string }, ...kinds: string[]) {

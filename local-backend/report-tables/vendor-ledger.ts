@@ -3,7 +3,7 @@ import { vendorDues } from '#rules/vendors/due';
 import { Expense, OutgoingPayment, VENDOR_CREDIT } from '../ledgers';
 import { CreditNote } from '../records/purchases';
 import { Vendor } from '../records/vendors';
-import { headOf, kept, MEMO, vendorsNumber } from './spendings';
+import { headOf, requestedExpenses, MEMO, vendorsNumber } from './spendings';
 import { table, type ReportQuery, type Maker } from './table';
 
 interface Entry {
@@ -22,7 +22,7 @@ interface Entry {
 function entriesOf(reportQuery: ReportQuery): Entry[] {
   const { vendor_id: chosen } = reportQuery.request;
   const isRequested = (id: number | undefined) => !!id && (!chosen || id === chosen);
-  const purchases = kept(reportQuery).filter(({ garage_vendor_id }) => isRequested(garage_vendor_id));
+  const purchases = requestedExpenses(reportQuery).filter(({ garage_vendor_id }) => isRequested(garage_vendor_id));
   const sellers = new Map(purchases.map(({ expense_id, garage_vendor_id }) => [expense_id, garage_vendor_id]));
   const bought = purchases.map((purchase): Entry => ({
     time: purchase.expense_date,
@@ -39,9 +39,9 @@ function entriesOf(reportQuery: ReportQuery): Entry[] {
     const giver = isCredit ? (outgoingPayment.garage_vendor_id ?? seller) : undefined;
     const details = { time, what: reportQuery.t(isCredit ? 'Payment from credit' : 'Payment'), number };
     const payment = { ...details, vendor_id: seller, expense_id, paid: amount, credit: giver === seller ? -amount : 0 };
-    // the expense was moved to another vendor after it was paid from the credit of this one
-    const isOthers = giver !== seller && isRequested(giver) && !reportQuery.call.store.get(Expense, expense_id)?.is_deleted;
-    return [...(seller ? [payment] : []), ...(isOthers ? [{ ...details, vendor_id: giver, credit: -amount }] : [])];
+    // the expense was moved to another vendor after it was paid from the credit of `giver`
+    const isFromOther = giver !== seller && isRequested(giver) && !reportQuery.call.store.get(Expense, expense_id)?.is_deleted;
+    return [...(seller ? [payment] : []), ...(isFromOther ? [{ ...details, vendor_id: giver, credit: -amount }] : [])];
   });
   const returned = reportQuery
     .all(CreditNote)
@@ -54,11 +54,11 @@ function entriesOf(reportQuery: ReportQuery): Entry[] {
       returned: total_amount,
       credit: total_amount,
     }));
-  // parts are returned before their credit pays for something, even in the same second
+  // in the same second, returned parts come before the payment with their credit
   return [...bought, ...returned, ...paid].sort((a, b) => (a.time ?? '').localeCompare(b.time ?? ''));
 }
 
-/** Adds what is due after each entry, the remaining credit, and what was paid too much. The same amounts as on the vendor's page. */
+/** Adds to each entry the balances after it: what is due, the remaining credit, and what was paid too much, as on the vendor's page. */
 function withBalances(entries: Entry[]) {
   const purchases = new Map<number, { amount: number; paid_amount: number }>();
   let [due, credit, tooMuch] = [0, 0, 0];
@@ -67,9 +67,9 @@ function withBalances(entries: Entry[]) {
     const before = purchases.get(expense_id) ?? { amount: 0, paid_amount: 0 };
     const after = { amount: before.amount + bought, paid_amount: before.paid_amount + paid };
     purchases.set(expense_id, after);
-    const [formerly, now] = [vendorDues([before]), vendorDues([after])];
-    due = round(due - formerly.due + now.due);
-    tooMuch = round(tooMuch - formerly.overpaid + now.overpaid);
+    const [duesBefore, duesAfter] = [vendorDues([before]), vendorDues([after])];
+    due = round(due - duesBefore.due + duesAfter.due);
+    tooMuch = round(tooMuch - duesBefore.overpaid + duesAfter.overpaid);
     credit = round(credit + (entry.credit ?? 0));
     return { ...entry, balances: [due, credit, tooMuch] };
   });
@@ -77,7 +77,7 @@ function withBalances(entries: Entry[]) {
 
 /** Purchases from vendors, payments to them, and returned parts. */
 export const vendorLedger: Maker = (reportQuery) => {
-  const entries = withBalances(entriesOf(reportQuery).filter(({ time = '' }) => time <= reportQuery.until()));
+  const entries = withBalances(entriesOf(reportQuery).filter(({ time = '' }) => time <= reportQuery.to));
   const before = entries.filter(({ time }) => !reportQuery.inPeriod(time)).at(-1);
   const rows = entries
     .filter(({ time }) => reportQuery.inPeriod(time))
