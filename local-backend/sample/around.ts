@@ -13,29 +13,29 @@ import { LostSale } from '../stock';
 import { movePoints } from '../wallets';
 import { pricesIn } from './garages';
 import type { WorkingHours } from './hours';
-import { ASKERS, COMMENTS, OUTSOURCED } from './lists';
-import type { Masters } from './masters';
+import { ASKING_CUSTOMERS, COMMENTS, OUTSOURCED } from './lists';
+import type { Choice, Masters } from './masters';
 import { addPackages } from './packages';
-import type { Chance } from './random';
+import type { Random } from './random';
 import { addAppointments, addInspections } from './visits';
 import { beginAudit } from './audit';
 import { addWorkshop } from './workshop';
 
 const daysFromNow = (days: number) => later(utcNow(), 24 * days);
 
-function addReminders(call: Call, random: Chance, vehicles: Iterable<UserCar>): void {
+function addReminders(call: Call, random: Random, vehicles: Iterable<UserCar>): void {
   for (const [index, { user_id: customer_id, user_car_id: vehicle_id, odometer = 0 }] of [...vehicles].entries()) {
     const days = index % 4 ? random.number(1, 60) : -random.number(1, 20);
     const next_schedule = `${daysFromNow(days).slice(0, 10)}T11:00:00`;
-    const existing = { type: 'REMINDER', channels: ['EMAIL', 'SMS'], service_availed: random.percent(20) };
-    add(call, Reminder, { ...existing, customer_id, vehicle_id, odometer_reading: odometer + 10000, next_schedule });
+    const common = { type: 'REMINDER', channels: ['EMAIL', 'SMS'], service_availed: random.percent(20) };
+    add(call, Reminder, { ...common, customer_id, vehicle_id, odometer_reading: odometer + 10000, next_schedule });
   }
 }
 
-/** Some customers review their order, others were only asked to. Returns the reviewed orders. */
-function addReviews(call: Call, random: Chance): Order[] {
-  const existing = { garage_id: call.garage_ids[0], order_type: 'REPAIR_ORDER', order_status: 'COMPLETED' };
-  const completed = random.some(call.store.all(Order, existing), 40);
+/** Adds reviews of some orders, and requests for a review of some others. Returns the reviewed orders. */
+function addReviews(call: Call, random: Random): Order[] {
+  const match = { garage_id: call.garage_ids[0], order_type: 'REPAIR_ORDER', order_status: 'COMPLETED' };
+  const completed = random.some(call.store.all(Order, match), 40);
   const reviewed = completed.splice(0, Math.ceil(completed.length / 2));
   for (const { order_id, customer_id, completed_at } of reviewed) {
     const rating = random.pick([5, 5, 5, 5, 4, 4, 4, 3, 2]);
@@ -72,7 +72,7 @@ function addContracts(call: Call, { services, parts }: Masters, sales: Order[]):
   }
 }
 
-function addOutsourcedWork(call: Call, random: Chance, { user_car_id }: Order): void {
+function addOutsourcedWork(call: Call, random: Random, { user_car_id }: Order): void {
   const { reg_number } = call.store.get(UserCar, user_car_id!)!;
   OUTSOURCED.forEach((work, index) => {
     const service_date = daysFromNow(-90 * (index + 1)).slice(0, 10);
@@ -93,7 +93,7 @@ function addCancelledExpense(call: Call): void {
   add(call, Expense, { expense_head: 'RENT', amount, vendor_name, expense_date, is_deleted: true, updated_at: later(expense_date!, 1) });
 }
 
-/** The opening balances are large enough for everything that the garage has paid since. */
+/** Adds opening balances that are large enough for everything that the garage has paid since. */
 function addOpeningBalances(call: Call): void {
   for (const ledger_type of ['CASH', 'BANK']) {
     const [existing] = call.store.all(Ledger, { garage_id: call.garage_ids[0], ledger_type });
@@ -103,9 +103,9 @@ function addOpeningBalances(call: Call): void {
   }
 }
 
-function addLostSales(call: Call, random: Chance, hours: WorkingHours, { parts }: Masters): void {
+function addLostSales(call: Call, random: Random, hours: WorkingHours, { parts }: Masters): void {
   for (const [index, { part_id, part_name }] of random.some(parts, 4).entries()) {
-    const details = { part_id, part_name, customer_name: random.pick(ASKERS), mobile_number: random.code('98########') };
+    const details = { part_id, part_name, customer_name: random.pick(ASKING_CUSTOMERS), mobile_number: random.code('98########') };
     at(hours.ago(5 * index + random.number(110, 190) / 100), () =>
       add(call, LostSale, { ...details, reason: random.pick(['Not in stock', 'Too dear']) }),
     );
@@ -118,13 +118,13 @@ function addCodes(call: Call, { services, parts }: Masters): void {
     services.find((service) => service.service_name === 'Vehicle wash')!,
     parts.find((part) => part.part_name === 'Oil filter')!,
   ];
-  const existing = { status: true, unlimited: true, life_time: true, valid_from: daysFromNow(-30) };
-  const promotion = { ...existing, type: 'PROMOTION' };
+  const common = { status: true, unlimited: true, life_time: true, valid_from: daysFromNow(-30) };
+  const promotion = { ...common, type: 'PROMOTION' };
   const price = pricesIn(call);
   const codes = [
-    { ...existing, type: 'COUPON', discount_code: 'WELCOME10', discount_type: 'PERCENTAGE', discount_value: 10 },
+    { ...common, type: 'COUPON', discount_code: 'WELCOME10', discount_type: 'PERCENTAGE', discount_value: 10 },
     {
-      ...existing,
+      ...common,
       type: 'COUPON',
       discount_code: `FESTIVE${price(500)}`,
       discount_type: 'AMOUNT',
@@ -132,7 +132,7 @@ function addCodes(call: Call, { services, parts }: Masters): void {
       minimum_order_amount: price(5000),
     },
     {
-      ...existing,
+      ...common,
       type: 'COUPON',
       discount_code: `WASH${price(100)}`,
       description: 'For a vehicle wash',
@@ -166,7 +166,7 @@ function addCodes(call: Call, { services, parts }: Masters): void {
       },
     },
     {
-      ...existing,
+      ...common,
       type: 'LOYALTY',
       discount_code: 'THANKS5',
       promotion_name: 'Thank you',
@@ -189,18 +189,18 @@ function addCodes(call: Call, { services, parts }: Masters): void {
 }
 
 /** Adds what doesn't belong to the daily work on orders, such as reminders, contracts and discount codes. */
-export function addTheRest(call: Call, random: Chance, hours: WorkingHours, choice: Masters & { vehicles: UserCar[] }): void {
+export function addTheRest(call: Call, random: Random, hours: WorkingHours, choice: Choice): void {
   const some = () => random.some(choice.vehicles, Math.ceil(choice.vehicles.length / 5));
   addPackages(call, choice);
   addAppointments(call, { ...choice, vehicles: some() });
   addInspections(call, random, hours, choice);
-  // a few regular customers have a bit of everything
+  // a few regular customers have points, contracts, outsourced work and reminders
   const regular = addReviews(call, random).slice(0, 5);
   for (const item of regular) movePoints(call, item, random.number(5, 40) * 10);
   addContracts(call, choice, regular.slice(0, 3));
   for (const item of regular) addOutsourcedWork(call, random, item);
-  const existing = new Set(regular.map(({ user_car_id }) => user_car_id));
-  addReminders(call, random, new Set([...choice.vehicles.filter(({ user_car_id }) => existing.has(user_car_id)), ...some()]));
+  const regularVehicles = new Set(regular.map(({ user_car_id }) => user_car_id));
+  addReminders(call, random, new Set([...choice.vehicles.filter(({ user_car_id }) => regularVehicles.has(user_car_id)), ...some()]));
   addCancelledExpense(call);
   addOpeningBalances(call);
   addLostSales(call, random, hours, choice);

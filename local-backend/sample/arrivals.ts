@@ -2,7 +2,7 @@ import type { Call } from '../engine/call';
 import { hasCredit } from '../records/customers';
 import type { UserCar } from '../records/vehicles';
 import type { WorkingHours } from './hours';
-import { chance, type Chance } from './random';
+import { createRandom, type Random } from './random';
 import { STATUSES, type Size } from './sizes';
 
 /** A vehicle that comes for an order. */
@@ -12,7 +12,7 @@ export interface Arrival {
   /** How many working days ago the vehicle came. */
   ago: number;
   vehicle: UserCar;
-  random: Chance;
+  random: Random;
 }
 
 function statusesOf({ orders, daily }: Size): string[] {
@@ -27,10 +27,10 @@ function statusesOf({ orders, daily }: Size): string[] {
   return statuses.map((status = 'COMPLETED') => status);
 }
 
-function timesOf({ orders, daily }: Size, gone: number, random: Chance): number[] {
+function timesOf({ orders, daily }: Size, todaysProgress: number, random: Random): number[] {
   const times: number[] = [];
   for (let day = 0; times.length < orders; day++) {
-    const count = day ? daily + (day % 2) : Math.max(Math.min(3, daily), Math.round(daily * gone));
+    const count = day ? daily + (day % 2) : Math.max(Math.min(3, daily), Math.round(daily * todaysProgress));
     for (let index = 0; index < count; index++) times.push(day + (index + random.number(2, 98) / 100) / count);
   }
   return times.slice(0, orders);
@@ -40,7 +40,7 @@ function timesOf({ orders, daily }: Size, gone: number, random: Chance): number[
  * The latest orders are those of the newest customers, and customers don't come again soon. The fleets of companies come more often, and
  * pay later.
  */
-function visitors(call: Call, random: Chance, vehicles: UserCar[]) {
+function createVehiclePicker(call: Call, random: Random, vehicles: UserCar[]) {
   const waiting = vehicles.toReversed();
   const fleets = new Set(vehicles.filter(({ user_id }) => hasCredit(call, user_id!)));
   return (status: string): UserCar => {
@@ -55,11 +55,11 @@ function visitors(call: Call, random: Chance, vehicles: UserCar[]) {
 /** The vehicles that came in the last weeks, the latest first. They will be the same tomorrow, because the seed is fixed. */
 export function arrivals(call: Call, hours: WorkingHours, vehicles: UserCar[], size: Size): Arrival[] {
   const seed = call.garage_ids[0]! * 10_000;
-  const random = chance(seed);
-  const next = visitors(call, random, vehicles);
+  const random = createRandom(seed);
+  const pickVehicle = createVehiclePicker(call, random, vehicles);
   const statuses = statusesOf(size);
-  return timesOf(size, hours.gone, random).map((ago, index) => {
+  return timesOf(size, hours.todaysProgress, random).map((ago, index) => {
     const status = statuses[index]!;
-    return { status, ago, vehicle: next(status), random: chance(seed + index + 1) };
+    return { status, ago, vehicle: pickVehicle(status), random: createRandom(seed + index + 1) };
   });
 }

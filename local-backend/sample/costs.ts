@@ -4,17 +4,17 @@ import { Expense, payUpTo } from '../ledgers';
 import { pricesIn } from './garages';
 import type { Event } from './hours';
 import { COSTS, type Cost } from './lists';
-import { chance } from './random';
+import { createRandom } from './random';
 
 const DAYS = 40;
 
 /** What the garage pays for besides parts, such as the rent. Each cost has its days of the month. */
 export function costEvents(call: Call, daily: number): Event[] {
-  const random = chance(daily);
+  const random = createRandom(daily);
   const zone = zoneOf(call);
   const now = utcNow();
-  const spend = ({ expense_head, vendor_name, usual, differs, payment_mode, daysToPay = 0 }: Cost, day: string): Event[] => {
-    const amount = pricesIn(call)(Math.round((usual * daily * (differs ? random.number(85, 115) : 100)) / 1000) * 10);
+  const spend = ({ expense_head, vendor_name, baseAmount, varies, payment_mode, daysToPay = 0 }: Cost, day: string): Event[] => {
+    const amount = pricesIn(call)(Math.round((baseAmount * daily * (varies ? random.number(85, 115) : 100)) / 1000) * 10);
     const expense_date = later(localToUtc(`${day}T09:30:00`, zone), random.number(0, 480) / 60);
     const bill = { expense_head, vendor_name, amount, expense_date };
     const pay = () => {

@@ -5,7 +5,7 @@ import { Tag } from '../lists';
 import { Credit, Customer, Insurer } from '../records/customers';
 import { Brand, Model, UserCar } from '../records/vehicles';
 import { COLOURS, COMPANIES, INSURERS, NAMES, STREETS } from './lists';
-import type { Chance } from './random';
+import type { Random } from './random';
 
 const HOME = {
   IN: {
@@ -18,7 +18,7 @@ const HOME = {
 };
 
 /** Adds customers with one or more vehicles. Returns the vehicles. */
-export function addCustomers(call: Call, random: Chance, { country_code }: Garage, count: number): UserCar[] {
+export function addCustomers(call: Call, random: Random, { country_code }: Garage, count: number): UserCar[] {
   const country = country_code === 'SA' ? 'SA' : 'IN';
   const { phone, mobile, plates, city } = HOME[country];
   const models = call.store.all(Model, { vehicle_type: 'CAR' });

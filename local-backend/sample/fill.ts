@@ -1,6 +1,6 @@
 import { createContractPackage } from '../contracts';
 import { Garage, GarageUser, hasRole, OWNER } from '../engine/accounts';
-import type { Call } from '../engine/call';
+import { callIn, type Call } from '../engine/call';
 import type { Store } from '../engine/store';
 import { at, utcNow } from '../engine/times';
 import { setProperty } from '../garage-properties';
@@ -11,36 +11,37 @@ import { addTheRest } from './around';
 import { addCustomers } from './customers';
 import { costEvents } from './costs';
 import { garages, pricesIn, type Branch } from './garages';
-import { play, workingHours } from './hours';
+import { runEvents, workingHours } from './hours';
 import { CONTRACT } from './lists';
-import { addMasters, addSeenMakes } from './masters';
+import { addMasters, addSampleMakes } from './masters';
 import { orderEvents } from './orders';
 import { people, type Person } from './people';
 import { addVendors, addPurchases, deliveryEvents } from './purchases';
-import { chance } from './random';
+import { createRandom } from './random';
 import { SIZES } from './sizes';
 import { addTransfers } from './transfers';
 import { addSlots } from './visits';
 
 /** How many working days ago each garage began, which is before its first order. */
-const BEGAN = 45;
+const FOUNDED_DAYS_AGO = 45;
 
 /** Fills an empty store with garages that look as if they had been at work for some weeks. */
 export function fill(store: Store, sizes = SIZES): Store {
   store.inTransaction(() => {
     const ids = addGarages(store);
     addPeople(store, ids);
-    addSeenMakes(store);
+    addSampleMakes(store);
     for (const branch of Object.keys(garages) as Branch[]) {
       const home = store.get(Garage, ids[branch])!;
       const staff = store.all(GarageUser).filter((user) => user.garages?.includes(home.garage_id) && hasRole(user, OWNER, 'CREATE_ORDER'));
-      const call = doneBy(store, staff.at(-1)!, home.garage_id);
-      const random = chance(home.garage_id);
+      const call = callOf(store, staff.at(-1)!, home.garage_id);
+      const random = createRandom(home.garage_id);
       // the sample data in these lists is English in every garage
       createDefaultLists(call, { ...home, language_code: 'en' });
       if (branch === 'whitefield') setProperty(call, { property_name: 'isInspectionEnabled', property_value: 'true' });
       if (branch === 'koramangala') setProperty(call, { property_name: 'isShowPurchasePrice', property_value: 'true' });
-      // this also adds a service. It comes first, because lists begin with the newest services, which should be the everyday ones
+      // this also adds a service. It is added before the others, because lists begin with the newest services, which should be everyday
+      // ones
       const tax = call.store.all(TaxCategory, { garage_id: home.garage_id }).at(-1);
       createContractPackage({
         ...call,
@@ -50,13 +51,13 @@ export function fill(store: Store, sizes = SIZES): Store {
       const hours = workingHours(call);
       const days = Math.ceil(size.orders / size.daily);
       // customers and parts exist before the first order
-      const choice = at(hours.ago(BEGAN), () => {
+      const choice = at(hours.ago(FOUNDED_DAYS_AGO), () => {
         const masters = addMasters(call, random, size);
         return { ...masters, vehicles: addCustomers(call, random, home, size.customers) };
       });
       const vendors = addVendors(call, random);
       const workers = staff.map((user) => ({ ...call, user }));
-      play([
+      runEvents([
         ...orderEvents(workers, hours, choice, size),
         ...deliveryEvents(call, hours, choice, vendors, days),
         ...costEvents(call, size.daily),
@@ -65,7 +66,7 @@ export function fill(store: Store, sizes = SIZES): Store {
       if (branch === 'indiranagar') addSlots(call);
       addTheRest(call, random, hours, choice);
     }
-    addTransfers((branch) => doneBy(store, store.all(GarageUser, { mobile_number: people.rajesh.mobile_number })[0]!, ids[branch]));
+    addTransfers((branch) => callOf(store, store.all(GarageUser, { mobile_number: people.rajesh.mobile_number })[0]!, ids[branch]));
     addMakes(store);
   });
   return store;
@@ -92,8 +93,5 @@ function addPeople(store: Store, ids: Record<Branch, number>): void {
   }
 }
 
-/** The call that rules receive when this user of a sample garage does something. */
-function doneBy(store: Store, user: GarageUser, garage_id: number): Call {
-  const garage_ids = [garage_id];
-  return { store, user, garage_ids, reach: garage_ids, params: {}, query: {}, body: undefined, print: () => undefined };
-}
+/** A request of this user in a sample garage. */
+const callOf = (store: Store, user: GarageUser, garage_id: number): Call => ({ ...callIn(store, garage_id), user, reach: [garage_id] });

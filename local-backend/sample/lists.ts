@@ -25,7 +25,7 @@ export const INSURERS = {
 };
 export const COLOURS = ['White', 'Silver', 'Grey', 'Red', 'Blue', 'Black', 'Brown'];
 
-/** Make: "model fuel, …". All models are also in makes-list.ts, with their classes. */
+/** By make, its models: "Swift PETROL, …". All of them are also in makes-list.ts, with their classes. */
 export const MAKES: Record<'CAR' | 'BIKE', Record<string, string>> = {
   CAR: {
     'Maruti Suzuki': 'Swift PETROL, Baleno PETROL, Brezza PETROL, Dzire DIESEL, Ertiga PETROL, Grand Vitara HYBRID, Wagon R PETROL',
@@ -50,8 +50,8 @@ export const MAKES: Record<'CAR' | 'BIKE', Record<string, string>> = {
 };
 
 /**
- * Category: "part unit price, …". Prices include tax. "Brakes > Small parts" is a category within another one. Everyday parts come first.
- * Those in FITTED_PARTS exist for each model.
+ * By category, the name, unit and price of its parts: "Oil filter Piece 210, …". Prices include tax. "Brakes > Small parts" is a category
+ * within another one. Everyday parts come first. Those in FITTED_PARTS exist for each model.
  */
 export const PARTS: Record<string, string> = {
   'Engine and filters > Oils and fluids':
@@ -74,7 +74,7 @@ export const FITTED_PARTS: Record<string, string> = {
   Electrical: 'Wiper blade Piece 345, Tail lamp Piece 2150',
   'Body and cabin': 'Side mirror Piece 1980, Front bumper Piece 6200, Rear bumper Piece 5800, Door handle Piece 740, Windscreen Piece 7600',
 };
-/** Each with the categories of the parts that it makes. */
+/** By name, with the categories of the parts that they make. */
 export const MANUFACTURERS: Record<string, string[]> = {
   'Deccan Filters': ['Filters'],
   'Nandi Brakes': ['Brakes'],
@@ -84,7 +84,8 @@ export const MANUFACTURERS: Record<string, string[]> = {
 };
 
 /**
- * Category: "service hours price, …". Prices are without tax. Everyday services come first. Those in FITTED_SERVICES exist for each make.
+ * By category, the name, hours and price of its services: "Oil change 1 450, …". Prices are without tax. Everyday services come first.
+ * Those in FITTED_SERVICES exist for each make.
  */
 export const SERVICES: Record<string, string> = {
   'Periodic service': 'Oil change 1 450, General service 3 2200, Vehicle wash 1 350, Full check-up 1 600',
@@ -107,15 +108,15 @@ export interface Finding {
   note?: string;
   /** Names of services and parts that the garage proposes. */
   work?: string;
-  /** A file in `pictures`. */
-  shown?: string;
+  /** The name of a file in `pictures`. */
+  picture?: string;
 }
 /** By the name of the checkpoint. */
 export const FINDINGS: Record<string, Finding> = {
   Wipers: { value: 'yellow', note: 'Leave stripes', work: 'Full check-up' },
   Body: { value: 'yellow', note: 'Scratch on the rear door', work: 'Panel painting' },
-  Leaks: { value: 'red', note: 'Oil at the drain plug', work: 'Oil change, Oil filter', shown: 'oil-leak' },
-  'Front brake pads': { value: 'red', note: '2 mm left', work: 'Brake pad replacement, Brake pads', shown: 'brake-pad' },
+  Leaks: { value: 'red', note: 'Oil at the drain plug', work: 'Oil change, Oil filter', picture: 'oil-leak' },
+  'Front brake pads': { value: 'red', note: '2 mm left', work: 'Brake pad replacement, Brake pads', picture: 'brake-pad' },
   'Tyre tread': { value: '3 mm' },
   Battery: { value: 'Weak', work: 'Battery replacement, Battery 45Ah' },
 };
@@ -130,7 +131,7 @@ export const COMMENTS: Record<number, string[]> = {
   2: ['The noise was back after two days', 'Ready a day later than promised'],
 };
 /** Customers who asked for a part that wasn't in stock. */
-export const ASKERS = ['Manoj Kumar', 'Deepa Rao', 'Arif Khan'];
+export const ASKING_CUSTOMERS = ['Manoj Kumar', 'Deepa Rao', 'Arif Khan'];
 /** The first vendor sells the categories that no other vendor lists in `sells`. */
 export const VENDORS = {
   IN: [
@@ -158,31 +159,31 @@ export interface Cost {
   expense_head: string;
   vendor_name: string;
   /** The usual amount, divided by the number of orders on a working day. */
-  usual: number;
+  baseAmount: number;
   /** Whether the amount varies. */
-  differs?: boolean;
+  varies?: boolean;
   payment_mode: string;
   daysToPay?: number;
   /** Days of the month. -1 is the last one. */
   days: number[];
 }
 export const COSTS: Cost[] = [
-  { expense_head: 'RENT', vendor_name: 'Landlord', usual: 7000, payment_mode: 'BANK_TRANSFER', days: [1] },
+  { expense_head: 'RENT', vendor_name: 'Landlord', baseAmount: 7000, payment_mode: 'BANK_TRANSFER', days: [1] },
   {
     expense_head: 'ELECTRICITY',
     vendor_name: 'Power company',
-    usual: 1150,
-    differs: true,
+    baseAmount: 1150,
+    varies: true,
     payment_mode: 'BANK_TRANSFER',
     daysToPay: 15,
     days: [12],
   },
-  { expense_head: 'SALARY', vendor_name: 'Staff', usual: 22000, payment_mode: 'BANK_TRANSFER', days: [-1] },
+  { expense_head: 'SALARY', vendor_name: 'Staff', baseAmount: 22000, payment_mode: 'BANK_TRANSFER', days: [-1] },
   {
     expense_head: 'TEA AND SNACKS',
     vendor_name: 'Tea stall',
-    usual: 95,
-    differs: true,
+    baseAmount: 95,
+    varies: true,
     payment_mode: 'CASH',
     days: [3, 7, 11, 15, 19, 23, 27],
   },

@@ -5,13 +5,13 @@ import type { Store } from '../engine/store';
 import { TaxCategory, taxView } from '../lists';
 import { addMakes, listedModels, readModels } from '../makes';
 import { Manufacturer, Part, Service } from '../records/catalogue';
-import { Brand, Model } from '../records/vehicles';
+import { Brand, Model, type UserCar } from '../records/vehicles';
 import { move, StockEntry } from '../shelf';
 import { pricesIn } from './garages';
 import { JOBS } from './jobs';
 import { FITTED_PARTS, FITTED_SERVICES, MAKES, MANUFACTURERS, PARTS, SERVICES } from './lists';
-import { named } from './named';
-import type { Chance } from './random';
+import { findItems } from './find-items';
+import type { Random } from './random';
 import type { Size } from './sizes';
 
 export interface Masters {
@@ -20,8 +20,13 @@ export interface Masters {
   taxes: ReturnType<typeof taxView>[];
 }
 
-/** Adds the makes and models of the sample vehicles. The rest of the list follows when the garages are filled. */
-export function addSeenMakes(store: Store): void {
+/** What new orders and appointments choose from. */
+export interface Choice extends Masters {
+  vehicles: UserCar[];
+}
+
+/** Adds the makes and models of the sample vehicles. Those that the sample garages don't need are added at the end. */
+export function addSampleMakes(store: Store): void {
   const listed = (type: string, make: string, { model_name, fuel_type }: ReturnType<typeof readModels>[number]) =>
     listedModels.find(
       (listedModel) =>
@@ -30,14 +35,14 @@ export function addSeenMakes(store: Store): void {
         listedModel.model_name === model_name &&
         listedModel.fuel_type === fuel_type,
     )!;
-  const seen = Object.entries(MAKES).flatMap(([type, makes]) =>
+  const sampleModels = Object.entries(MAKES).flatMap(([type, makes]) =>
     Object.entries(makes).flatMap(([make, models]) => readModels(models).map((model) => listed(type, make, model))),
   );
-  addMakes(store, seen);
+  addMakes(store, sampleModels);
 }
 
 /** Returns a function that finds the category of a path such as "Brakes > Small parts". Missing categories are added. */
-function cabinet(call: Call, type: 'PART' | 'SERVICE') {
+function createCategoryFinder(call: Call, type: 'PART' | 'SERVICE') {
   const ids = new Map<string, number>();
   const open = (path: string[]): number | undefined => {
     if (!path.length) return undefined;
@@ -70,21 +75,21 @@ const entriesOf = (table: Record<string, string>): Entry[] =>
   );
 
 /** Some parts fit every vehicle, the others fit one model. Everyday parts are added last, because lists begin with the newest. */
-function addParts(call: Call, random: Chance, models: Model[]): Part[] {
+function addParts(call: Call, random: Random, models: Model[]): Part[] {
   const taxes = call.store.all(TaxCategory, { garage_id: call.garage_ids[0] }).reverse();
   const price = pricesIn(call);
   const manufacturers = Object.entries(MANUFACTURERS).map(([manufacturer_name, makes]) => {
     const { manufacturer_id } = add(call, Manufacturer, { manufacturer_name, active: true });
     return { manufacturer_id, makes };
   });
-  const file = cabinet(call, 'PART');
+  const categoryOf = createCategoryFinder(call, 'PART');
   const entries = [
     ...entriesOf(PARTS).map((entry) => ({ ...entry, model: undefined })),
     ...models.flatMap((model) => entriesOf(FITTED_PARTS).map((entry) => ({ ...entry, model }))),
   ].map((entry, index) => ({
     ...entry,
     part_number: `${entry.path.slice(0, 2).toUpperCase()}-${1001 + index}`,
-    category: file(entry.path),
+    category: categoryOf(entry.path),
   }));
   return entries.toReversed().map(({ path, part_number, category, name, measure, price: rupees, model }) => {
     const mrp = price(model ? Math.round((rupees * random.number(85, 160)) / 500) * 5 : rupees);
@@ -107,31 +112,37 @@ function addParts(call: Call, random: Chance, models: Model[]): Part[] {
   });
 }
 
-/** How much of each everyday part this number of orders needs. */
-function usedBy(orders: number, parts: Part[]): Map<number, number> {
-  const used = new Map<number, number>();
+/** The quantity of each everyday part that this number of orders needs, by the part's id. */
+function countNeeded(orders: number, parts: Part[]): Map<number, number> {
+  const needed = new Map<number, number>();
   const everyday = (name: string) => parts.find((part) => part.is_generic && part.part_name === name);
   for (const { share, parts: names } of JOBS)
-    for (const { master, quantity } of named(names, everyday))
-      if (master) used.set(master.part_id, (used.get(master.part_id) ?? 0) + (quantity * share * orders) / 100);
-  return used;
+    for (const { master, quantity } of findItems(names, everyday))
+      if (master) needed.set(master.part_id, (needed.get(master.part_id) ?? 0) + (quantity * share * orders) / 100);
+  return needed;
 }
 
 /** Everyday parts for a month, and a few of the others. Most expensive parts aren't kept in stock, and some parts are sold out. */
-function fillShelves(call: Call, random: Chance, parts: Part[], daily: number): void {
-  const used = usedBy(26 * daily, parts);
-  const dear = pricesIn(call)(1000);
+function fillShelves(call: Call, random: Random, parts: Part[], daily: number): void {
+  const needed = countNeeded(26 * daily, parts);
+  const highPrice = pricesIn(call)(1000);
   for (const { part_id, is_generic, unit, mrp = 0 } of parts) {
     const isFluid = unit === 'Litre';
-    const isDear = mrp >= dear;
-    const least = isDear ? 10 : 30;
-    const capacity = is_generic ? Math.max(least, 10 * Math.ceil((used.get(part_id) ?? 0) / 10)) : isDear ? 1 : 4;
-    const isLeft = isFluid || !random.percent(12);
-    const running_stock = isFluid ? capacity : isLeft ? random.number(is_generic ? capacity / 2 : 1, capacity) : is_generic ? capacity : 0;
+    const isExpensive = mrp >= highPrice;
+    const minimum = isExpensive ? 10 : 30;
+    const capacity = is_generic ? Math.max(minimum, 10 * Math.ceil((needed.get(part_id) ?? 0) / 10)) : isExpensive ? 1 : 4;
+    const isAvailable = isFluid || !random.percent(12);
+    const running_stock = isFluid
+      ? capacity
+      : isAvailable
+        ? random.number(is_generic ? capacity / 2 : 1, capacity)
+        : is_generic
+          ? capacity
+          : 0;
     const alert_threshold = is_generic ? capacity / 5 : 0;
     const entry = { part_id, rack_id: random.code('?-##'), capacity, alert_threshold, running_stock: 0, active: true };
-    const isKept = isFluid || random.percent(isDear ? 30 : 92) || is_generic;
-    if (!isKept) continue;
+    const hasStockEntry = isFluid || random.percent(isExpensive ? 30 : 92) || is_generic;
+    if (!hasStockEntry) continue;
     add(call, StockEntry, entry);
     move(call, part_id, running_stock, { modified_by_type: 'MANUAL' });
   }
@@ -140,11 +151,11 @@ function fillShelves(call: Call, random: Chance, parts: Part[], daily: number): 
 /** Some services are for every vehicle, the others for one make. Everyday services are added last here, too. */
 function addServices(call: Call, makes: Brand[]): Service[] {
   const [tax] = call.store.all(TaxCategory, { garage_id: call.garage_ids[0] }).reverse();
-  const file = cabinet(call, 'SERVICE');
+  const categoryOf = createCategoryFinder(call, 'SERVICE');
   const entries = [
     ...entriesOf(SERVICES).map((entry) => ({ ...entry, make: undefined })),
     ...makes.flatMap((make) => entriesOf(FITTED_SERVICES).map((entry) => ({ ...entry, make }))),
-  ].map((entry, index) => ({ ...entry, service_number: `S-${101 + index}`, category: file(entry.path) }));
+  ].map((entry, index) => ({ ...entry, service_number: `S-${101 + index}`, category: categoryOf(entry.path) }));
   return entries.toReversed().map(({ service_number, category, name, measure, price, make }) =>
     add(call, Service, {
       service_name: make ? `${name} ${make.brand_name}` : name,
@@ -160,7 +171,7 @@ function addServices(call: Call, makes: Brand[]): Service[] {
   );
 }
 
-export function addMasters(call: Call, random: Chance, { makes: makeCount, daily }: Size): Masters {
+export function addMasters(call: Call, random: Random, { makes: makeCount, daily }: Size): Masters {
   const makes = call.store.all(Brand, { vehicle_type: 'CAR' }).reverse().slice(0, makeCount);
   const parts = addParts(
     call,

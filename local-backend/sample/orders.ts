@@ -13,36 +13,34 @@ import { partView, serviceView, type Part, type Service } from '../records/catal
 import { hasCredit } from '../records/customers';
 import { amountsOf } from '../records/order-view';
 import { linesOf, Order } from '../records/orders';
-import type { UserCar } from '../records/vehicles';
 import { arrivals, type Arrival } from './arrivals';
 import { pricesIn } from './garages';
 import type { Event, WorkingHours } from './hours';
 import { SALES } from './jobs';
 import { CHANNELS } from './lists';
-import type { Masters } from './masters';
+import type { Choice } from './masters';
 import type { Size } from './sizes';
-import { CLAIMS, someJobs, worker, type Item } from './work';
+import { CLAIMS, pickJobs, workFinder, type Item } from './work';
 
-const WAY = ['CREATED', 'IN_PROGRESS', 'VEHICLE_READY', 'PAYMENT_DUE', 'PAYMENT_DONE', 'COMPLETED'];
+/** The statuses of an order, from its creation to its completion. */
+const LIFECYCLE = ['CREATED', 'IN_PROGRESS', 'VEHICLE_READY', 'PAYMENT_DUE', 'PAYMENT_DONE', 'COMPLETED'];
 const FIRST_NUMBER = 10401;
-
-type Choice = Masters & { vehicles: UserCar[] };
 
 /** The orders of the last weeks. They are created by the same functions as in the app. */
 export function orderEvents(staff: Call[], hours: WorkingHours, choice: Choice, size: Size): Event[] {
   return arrivals(staff[0]!, hours, choice.vehicles, size)
     .reverse()
-    .flatMap((arrival, index) => lifeOf(staff, hours, choice, arrival, index ? undefined : FIRST_NUMBER));
+    .flatMap((arrival, index) => eventsOfOrder(staff, hours, choice, arrival, index ? undefined : FIRST_NUMBER));
 }
 
 function newOrder(call: Call, hours: WorkingHours, choice: Choice, { status, ago, vehicle, random }: Arrival) {
   // work only begins if the parts are in stock
-  const workOf = worker(call, choice, vehicle, status !== 'CREATED');
-  const isBilled = WAY.indexOf(status) > 2;
+  const workOf = workFinder(call, choice, vehicle, status !== 'CREATED');
+  const isBilled = LIFECYCLE.indexOf(status) > 2;
   const sold = isBilled && random.percent(8) ? workOf({ parts: random.pick(SALES) }) : undefined;
   // insurers take their time to pay
   const isClaim = status === 'PAYMENT_DUE' && !!vehicle.insurance_company_id && random.percent(50);
-  const { jobs, ...work } = sold ? { jobs: [], ...sold } : someJobs(random, workOf, isClaim ? CLAIMS : undefined);
+  const { jobs, ...work } = sold ? { jobs: [], ...sold } : pickJobs(random, workOf, isClaim ? CLAIMS : undefined);
   const split_bill_enabled = isBilled && !!vehicle.insurance_company_id && jobs.some(({ isDamage }) => isDamage);
   const discount = !split_bill_enabled && random.percent(15) ? random.pick([5, 10]) : 0;
   const row = ({ master, quantity }: Item<Part | Service>) => ({
@@ -54,8 +52,8 @@ function newOrder(call: Call, hours: WorkingHours, choice: Choice, { status, ago
   const services = work.services.map((item) => ({ service: serviceView(item.master), ...row(item) }) as ServiceLineItem);
   const parts = work.parts.map((item) => ({ part: partView(item.master, call), ...row(item) }) as PartLineItem);
 
-  const tagged = split_bill_enabled ? 'Insurance' : hasCredit(call, vehicle.user_id!) ? 'Fleet' : random.percent(40) ? 'Walk-in' : '';
-  const tags = call.store.all(Tag, { garage_id: call.garage_ids[0], tag_type: 'ORDER', tag_name: tagged });
+  const tag_name = split_bill_enabled ? 'Insurance' : hasCredit(call, vehicle.user_id!) ? 'Fleet' : random.percent(40) ? 'Walk-in' : '';
+  const tags = call.store.all(Tag, { garage_id: call.garage_ids[0], tag_type: 'ORDER', tag_name });
   const advice = jobs.find((job) => job.advice)?.advice;
   // customers who come early mostly fetch the vehicle in the evening
   const isEarly = utcNow() < hours.ahead(utcNow(), 0, '14:00:00');
@@ -79,7 +77,7 @@ function newOrder(call: Call, hours: WorkingHours, choice: Choice, { status, ago
 }
 
 /** The events of an order, from its creation to its current status. */
-function lifeOf(staff: Call[], hours: WorkingHours, choice: Choice, arrival: Arrival, number?: number): Event[] {
+function eventsOfOrder(staff: Call[], hours: WorkingHours, choice: Choice, arrival: Arrival, number?: number): Event[] {
   const { status, ago, random } = arrival;
   const call = random.pick(staff);
   const now = utcNow();
@@ -94,9 +92,9 @@ function lifeOf(staff: Call[], hours: WorkingHours, choice: Choice, arrival: Arr
     approveParts({ ...call, body: { parts_break_up, issuer_detail } }, order);
     order = call.store.get(Order, order.order_id)!;
   };
-  const finish = (share: number) =>
+  const finishServices = (share: number) =>
     (order = { ...order, services_break_up: order.services_break_up?.map((line) => ({ ...line, done: random.percent(share) })) });
-  const receive = (amount: number | undefined, invoice_id?: number) => {
+  const receivePayment = (amount: number | undefined, invoice_id?: number) => {
     const [payment_channel, reference = ''] = random.pick(CHANNELS);
     const payment = { order_id: order.order_id, user_id: order.customer_id, amount: round(amount ?? 0), invoice_id, payment_channel };
     pay(call, { ...payment, reference_number: random.code(reference), transaction_date: utcNow(), transaction_status: 'SUCCESS' });
@@ -116,15 +114,15 @@ function lifeOf(staff: Call[], hours: WorkingHours, choice: Choice, arrival: Arr
         random.percent(75) && { estimated_delivery_time: hours.ahead(now, random.number(1, 2), '17:00:00') };
       const order_sub_status =
         status === 'IN_PROGRESS' && random.percent(40) ? random.pick(['Waiting for parts', 'Test drive']) : undefined;
-      finish(40);
+      finishServices(40);
       move('IN_PROGRESS', { ...promised, order_sub_status });
       issueParts(50);
       const share = random.percent(10) && random.number(1, 2) / 4;
       // an insurer pays most of a split bill, so hardly anything is left for an advance
-      if (share && !order.split_bill_enabled) receive(Math.round((totals(linesOf(order)).total * share) / 10) * 10);
+      if (share && !order.split_bill_enabled) receivePayment(Math.round((totals(linesOf(order)).total * share) / 10) * 10);
     },
     VEHICLE_READY: () => {
-      finish(100);
+      finishServices(100);
       issueParts(100);
       move('VEHICLE_READY');
     },
@@ -133,22 +131,22 @@ function lifeOf(staff: Call[], hours: WorkingHours, choice: Choice, arrival: Arr
       const bill = { invoice_date: utcNow() };
       if (order.split_bill_enabled) order = splitOrder(call, order, { ...bill, claim_charge: pricesIn(call)(100) });
       else order = billAtOnce(call, order, bill);
-      if (status === 'PAYMENT_DUE' && random.percent(30) && !order.split_bill_enabled) receive(total / 2, order.invoice_id);
+      if (status === 'PAYMENT_DUE' && random.percent(30) && !order.split_bill_enabled) receivePayment(total / 2, order.invoice_id);
     },
     PAYMENT_DONE: () => {
       const { bill, insurance_invoice, paid_amount_customer, due_amount } = amountsOf(order, call);
-      if (insurance_invoice) receive(insurance_invoice.total, insurance_invoice.invoice_id);
-      receive(insurance_invoice ? (bill?.total ?? 0) - paid_amount_customer : due_amount, order.invoice_id);
+      if (insurance_invoice) receivePayment(insurance_invoice.total, insurance_invoice.invoice_id);
+      receivePayment(insurance_invoice ? (bill?.total ?? 0) - paid_amount_customer : due_amount, order.invoice_id);
     },
     COMPLETED: () => move('COMPLETED'),
   };
-  const way = status === 'CANCELLED' ? ['CREATED', status] : WAY.slice(0, WAY.indexOf(status) + 1);
-  const stay = Math.min(ago, random.number(20, 110) / 100);
-  return way.map((step, index) => [
-    hours.ago(ago - (stay * index) / way.length),
+  const statuses = status === 'CANCELLED' ? ['CREATED', status] : LIFECYCLE.slice(0, LIFECYCLE.indexOf(status) + 1);
+  const duration = Math.min(ago, random.number(20, 110) / 100);
+  return statuses.map((step, index) => [
+    hours.ago(ago - (duration * index) / statuses.length),
     () => {
       // counter sales are billed at once, which skips some steps
-      if (!index || !WAY.slice(0, WAY.indexOf(order.order_status!) + 1).includes(step)) steps[step]!();
+      if (!index || !LIFECYCLE.slice(0, LIFECYCLE.indexOf(order.order_status!) + 1).includes(step)) steps[step]!();
     },
   ]);
 }

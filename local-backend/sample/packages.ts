@@ -8,7 +8,7 @@ import { vehicleClasses } from '../vehicles';
 import { pricesIn } from './garages';
 import { PACKAGES } from './lists';
 import type { Masters } from './masters';
-import { named } from './named';
+import { findItems } from './find-items';
 
 const TERMS = { isGstActive: true, serviceTaxInclusive: false, partTaxInclusive: true };
 
@@ -19,11 +19,11 @@ export function addPackages(call: Call, { parts, services, taxes }: Masters): vo
   const row = (master: { tax_category_id?: number }, quantity: number) => ({ quantity, discount: 0, tax_category: taxOf(master) });
   for (const { services: serviceNames, parts: partNames, discount: rupees, vehicle_class, ...texts } of PACKAGES) {
     const discount = pricesIn(call)(rupees);
-    const worked = named(serviceNames, (name) => services.find((service) => service.service_name === name));
-    const fitted = named(partNames, (name) => parts.find((part) => part.part_name === name));
+    const serviceItems = findItems(serviceNames, (name) => services.find((service) => service.service_name === name));
+    const partItems = findItems(partNames, (name) => parts.find((part) => part.part_name === name));
     const order = orderFromCart(
-      worked.map(({ master, quantity }) => ({ service: serviceView(master!), ...row(master!, quantity) }) as ServiceLineItem),
-      fitted.map(({ master, quantity }) => ({ part: partView(master!, call), ...row(master!, quantity) }) as PartLineItem),
+      serviceItems.map(({ master, quantity }) => ({ service: serviceView(master!), ...row(master!, quantity) }) as ServiceLineItem),
+      partItems.map(({ master, quantity }) => ({ part: partView(master!, call), ...row(master!, quantity) }) as PartLineItem),
       TERMS,
     );
     const chosen = vehicleClasses('CAR').find(({ car_class_category }) => car_class_category === vehicle_class);

@@ -12,22 +12,23 @@ import { stockUp } from '../stock-in';
 import type { Event, WorkingHours } from './hours';
 import { VENDORS } from './lists';
 import type { Masters } from './masters';
-import { chance, type Chance } from './random';
+import { createRandom, type Random } from './random';
 
-interface Vendor {
+/** A stored vendor, and which parts it sells. */
+interface SampleVendor {
   garage_vendor_id: number;
   sells: (part: Part) => boolean;
 }
 
-export function addVendors(call: Call, random: Chance): Vendor[] {
+export function addVendors(call: Call, random: Random): SampleVendor[] {
   const country = garageOf(call).country_code === 'SA' ? 'SA' : 'IN';
-  const existing = VENDORS[country];
-  const special = existing.flatMap(({ sells = [] }) => sells);
-  return existing.map(({ area, sells, ...vendor }) => {
+  const listed = VENDORS[country];
+  const specialCategories = listed.flatMap(({ sells = [] }) => sells);
+  return listed.map(({ area, sells, ...vendor }) => {
     const address = `${random.number(2, 90)}, ${area}`;
     const phone = random.code(country === 'SA' ? '55#######' : '98########');
     const { garage_vendor_id } = add(call, Vendor, { ...vendor, address, phone });
-    const isSold = (category = '') => (sells ? sells.includes(category) : !special.includes(category));
+    const isSold = (category = '') => (sells ? sells.includes(category) : !specialCategories.includes(category));
     return { garage_vendor_id, sells: ({ component_category }) => isSold(component_category) };
   });
 }
@@ -44,13 +45,20 @@ function itemsOf(call: Call, parts: Part[], taxes: Masters['taxes']) {
   });
 }
 
-function deliver(call: Call, random: Chance, from: Vendor, parts: Part[], taxes: Masters['taxes'], order?: PurchaseOrder): void {
+function addDelivery(
+  call: Call,
+  random: Random,
+  vendor: SampleVendor,
+  parts: Part[],
+  taxes: Masters['taxes'],
+  order?: PurchaseOrder,
+): void {
   const purchase_items = itemsOf(call, parts, taxes);
   const cost = ({ purchase_quantity, purchase_price }: (typeof purchase_items)[number]) => purchase_quantity * purchase_price;
   const payment_amount = round(sum(purchase_items.map(cost)));
   const tax_amount = round(sum(purchase_items.map((item) => cost(item) - withoutTax(cost(item), item.tax_value ?? 0))));
   stockUp(call, {
-    vendor_id: from.garage_vendor_id,
+    vendor_id: vendor.garage_vendor_id,
     purchase_order_id: order?.purchase_order_id,
     purchase_items,
     payment_amount,
@@ -64,7 +72,13 @@ function deliver(call: Call, random: Chance, from: Vendor, parts: Part[], taxes:
 }
 
 /** Adds a purchase order. Unless it is still new, the user has approved or rejected it. */
-function write(call: Call, from: Vendor, { parts, taxes }: Pick<Masters, 'parts' | 'taxes'>, status: string, comment?: string) {
+function addPurchaseOrder(
+  call: Call,
+  vendor: SampleVendor,
+  { parts, taxes }: Pick<Masters, 'parts' | 'taxes'>,
+  status: string,
+  comment?: string,
+) {
   const items = itemsOf(call, parts, taxes).map(({ part_id, purchase_quantity: quantity, purchase_price, tax_value, ...prices }) => {
     const { part_name, part_number, unit } = parts.find((part) => part.part_id === part_id)!;
     const tax = { purchase_price_tax_value: tax_value, purchase_price_tax: round(withoutTax(purchase_price, tax_value ?? 0)) };
@@ -74,40 +88,40 @@ function write(call: Call, from: Vendor, { parts, taxes }: Pick<Masters, 'parts'
   });
   const { user_id: approved_by, display_name: approved_by_name } = call.user;
   const decided = status === 'CREATED' ? {} : { approved_by, approved_by_name };
-  return change(call, PurchaseOrder, file(call, { vendor_id: from.garage_vendor_id, items, comment }), { status, ...decided });
+  return change(call, PurchaseOrder, file(call, { vendor_id: vendor.garage_vendor_id, items, comment }), { status, ...decided });
 }
 
 const isEveryday = ({ is_generic }: Part) => is_generic !== false;
 
 /** Every other morning, one of the vendors delivers the parts that have run short. Half of the deliveries have a purchase order. */
-export function deliveryEvents(call: Call, hours: WorkingHours, { parts, taxes }: Masters, vendors: Vendor[], days: number): Event[] {
+export function deliveryEvents(call: Call, hours: WorkingHours, { parts, taxes }: Masters, vendors: SampleVendor[], days: number): Event[] {
   const isShort = ({ part_id }: Part) => {
     const { capacity = 0, running_stock = 0 } = stockOf(call, part_id) ?? {};
     return running_stock < capacity / 2;
   };
   return Array.from({ length: Math.floor(days / 2) }, (_, index) => {
-    const random = chance(index);
-    const from = vendors[index % vendors.length]!;
-    const bring = () => {
-      const short = parts.filter((part) => isEveryday(part) && from.sells(part) && isShort(part));
+    const random = createRandom(index);
+    const vendor = vendors[index % vendors.length]!;
+    const deliverShortParts = () => {
+      const short = parts.filter((part) => isEveryday(part) && vendor.sells(part) && isShort(part));
       if (!short.length) return;
-      const ordered = random.percent(50) ? write(call, from, { parts: short, taxes }, 'APPROVED') : undefined;
-      deliver(call, random, from, short, taxes, ordered);
+      const ordered = random.percent(50) ? addPurchaseOrder(call, vendor, { parts: short, taxes }, 'APPROVED') : undefined;
+      addDelivery(call, random, vendor, short, taxes, ordered);
     };
-    return [hours.ago(2 * index + 1 + random.number(70, 95) / 100), bring];
+    return [hours.ago(2 * index + 1 + random.number(70, 95) / 100), deliverShortParts];
   });
 }
 
-/** Adds the usual vendors of the parts, agreed prices, and purchase orders that aren't delivered yet. */
-export function addPurchases(call: Call, random: Chance, hours: WorkingHours, { parts, taxes }: Masters, vendors: Vendor[]): void {
+/** Stores the usual vendors of parts, agreed prices, and purchase orders that aren't delivered yet. */
+export function addPurchases(call: Call, random: Random, hours: WorkingHours, { parts, taxes }: Masters, vendors: SampleVendor[]): void {
   const everyday = parts.filter(isEveryday);
-  const order = (from: Vendor, status: string, comment?: string) => {
-    const chosen = random.some(everyday.filter(from.sells), random.number(1, 4));
-    return write(call, from, { parts: chosen, taxes }, status, comment);
+  const order = (vendor: SampleVendor, status: string, comment?: string) => {
+    const chosen = random.some(everyday.filter(vendor.sells), random.number(1, 4));
+    return addPurchaseOrder(call, vendor, { parts: chosen, taxes }, status, comment);
   };
   for (const item of everyday) {
     const entry = stockOf(call, item.part_id);
-    const { garage_vendor_id: vendor_id, sells } = vendors.find((from) => from.sells(item))!;
+    const { garage_vendor_id: vendor_id, sells } = vendors.find((vendor) => vendor.sells(item))!;
     if (entry && random.percent(40)) change(call, StockEntry, entry, { vendor_id });
     // at least one price is agreed with each vendor
     const isAgreed = random.percent(20) || everyday.find(sells) === item;
@@ -122,7 +136,7 @@ export function addPurchases(call: Call, random: Chance, hours: WorkingHours, { 
   at(hours.ago(0.5), () => {
     // parts that orders used before they were delivered
     const missing = parts.filter(({ part_id }) => (stockOf(call, part_id)?.running_stock ?? 0) < 0);
-    if (missing.length) deliver(call, chance(missing.length), vendors[0]!, missing, taxes);
+    if (missing.length) addDelivery(call, createRandom(missing.length), vendors[0]!, missing, taxes);
     order(vendors[0]!, 'CREATED');
     order(vendors[3]!, 'CREATED', 'Before Saturday, please');
   });

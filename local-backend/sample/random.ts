@@ -1,5 +1,5 @@
 /** A generator of random values. The same seed gives the same values, so that the sample garages are the same every day. */
-export function chance(seed: number) {
+export function createRandom(seed: number) {
   let state = seed;
   // the algorithm is called mulberry32
   const next = () => {
@@ -15,14 +15,14 @@ export function chance(seed: number) {
     pick,
     /** Returns true in this percentage of cases. */
     percent: (share: number) => next() * 100 < share,
-    /** This many different elements of the list. */
+    /** Picks this many different elements of the list. */
     some: <T>(list: readonly T[], count: number): T[] => {
-      const left = [...list];
-      return Array.from({ length: Math.min(count, left.length) }, () => left.splice(number(0, left.length - 1), 1)[0]!);
+      const rest = [...list];
+      return Array.from({ length: Math.min(count, rest.length) }, () => rest.splice(number(0, rest.length - 1), 1)[0]!);
     },
     /** Replaces each "#" by a digit and each "?" by a capital letter. */
     code: (pattern: string) =>
-      pattern.replace(/[#?]/g, (sign) => (sign === '#' ? String(number(0, 9)) : 'ABCDEFGHJKLMNPRSTUVWXYZ'.charAt(number(0, 22)))),
+      pattern.replace(/[#?]/g, (symbol) => (symbol === '#' ? String(number(0, 9)) : 'ABCDEFGHJKLMNPRSTUVWXYZ'.charAt(number(0, 22)))),
   };
 }
-export type Chance = ReturnType<typeof chance>;
+export type Random = ReturnType<typeof createRandom>;

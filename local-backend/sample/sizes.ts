@@ -15,7 +15,7 @@ const QUIET: Size = { customers: 30, orders: 70, daily: 2, makes: 1 };
 
 /** How much data each sample garage has. */
 export const SIZES: Record<Branch, Size> = { indiranagar: BUSY, whitefield: QUIET, riyadh: QUIET, koramangala: { ...QUIET, orders: 15 } };
-/** For tests that need no long lists, because it is created in a moment. */
+/** For tests without long lists, because it is created in a moment. */
 const SMALL: Size = { customers: 12, orders: 20, daily: 2, makes: 0 };
 export const SMALL_SIZES: Record<Branch, Size> = {
   indiranagar: { ...SMALL, orders: 40, daily: 9 },

@@ -6,7 +6,7 @@ import { DELIVERIES, REQUESTS, transfers } from '../transfers';
 import type { Branch } from './garages';
 import { workingHours } from './hours';
 
-interface Sent {
+interface TransferResponse {
   stock_in_request_id?: number;
   stock_out_request_id?: number;
   parts_list: object[];
@@ -24,9 +24,9 @@ export function addTransfers(inBranch: (branch: Branch) => Call): void {
     })
     .map(({ part_id }) => part_id);
   const hours = workingHours(head);
-  const both = [head, small].flatMap(({ garage_ids }) => garage_ids);
+  const bothGarages = [head, small].flatMap(({ garage_ids }) => garage_ids);
   const send = (call: Call, key: string, body: object, id?: number) =>
-    transfers[key]!({ ...call, reach: both, params: { id: String(id) }, body }) as Sent;
+    transfers[key]!({ ...call, reach: bothGarages, params: { id: String(id) }, body }) as TransferResponse;
   const lines = (from: number) => stocked.slice(from, from + 2).map((part_id, index) => ({ part_id, requested_quantity: index + 2 }));
   const to_garage_id = head.garage_ids[0];
 
@@ -48,22 +48,29 @@ export function addTransfers(inBranch: (branch: Branch) => Call): void {
       const id = requested.stock_in_request_id!;
       if (finalStatus === status) return;
       const delivery = (isAll: boolean) =>
-        (transfers[`GET ${DELIVERIES}`]!({ ...head, reach: both, query: {} }) as { stock_out_request_list: Sent[] }).stock_out_request_list
+        (
+          transfers[`GET ${DELIVERIES}`]!({ ...head, reach: bothGarages, query: {} }) as { stock_out_request_list: TransferResponse[] }
+        ).stock_out_request_list
           .find(({ stock_out_request_id }) => stock_out_request_id === id)!
-          .parts_list.map((line, at) => ({ ...line, dispatched_quantity: at + 2, status: isAll || !at ? 'CHECKED' : 'UNCHECKED' }));
+          .parts_list.map((line, index) => ({
+            ...line,
+            dispatched_quantity: index + 2,
+            status: isAll || !index ? 'CHECKED' : 'UNCHECKED',
+          }));
       const step = (next: string) =>
         send(head, `PUT ${DELIVERIES}/:id`, { status: next, parts_list: delivery(!finalStatus.startsWith('PARTIAL')) }, id);
       if (finalStatus === 'CANCELLED') return void step('CANCELLED');
       step('RESERVED');
       if (finalStatus.endsWith('RESERVED')) return;
       step('TRANSIT');
-      const arrived = requested.parts_list.map((line, at) => ({ ...line, received_quantity: at + 2 }));
+      const arrived = requested.parts_list.map((line, index) => ({ ...line, received_quantity: index + 2 }));
       if (finalStatus.endsWith('RECEIVED')) send(small, `PUT ${REQUESTS}/:id`, { status: finalStatus, parts_list: arrived }, id);
     }),
   );
 
-  const gift = { garage_id: small.garage_ids[0], status: 'RESERVED' };
+  // a delivery that the other branch hasn't requested
+  const unrequested = { garage_id: small.garage_ids[0], status: 'RESERVED' };
   const parts_list = lines(9).map((line) => ({ ...line, dispatched_quantity: line.requested_quantity }));
-  const input = send(head, `POST ${DELIVERIES}`, { ...gift, parts_list });
-  send(head, `PUT ${DELIVERIES}/:id`, { status: 'TRANSIT', parts_list: input.parts_list }, input.stock_out_request_id);
+  const delivery = send(head, `POST ${DELIVERIES}`, { ...unrequested, parts_list });
+  send(head, `PUT ${DELIVERIES}/:id`, { status: 'TRANSIT', parts_list: delivery.parts_list }, delivery.stock_out_request_id);
 }

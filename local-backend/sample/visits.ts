@@ -10,25 +10,23 @@ import { Appointment } from '../records/appointments';
 import { Checklist, Inspection } from '../records/inspections';
 import { BILLED, Order } from '../records/orders';
 import type { UserCar } from '../records/vehicles';
-import type { WorkingHours } from './hours';
+import { earlier, type WorkingHours } from './hours';
 import { JOBS } from './jobs';
 import { FINDINGS, type Finding } from './lists';
-import type { Masters } from './masters';
-import { named } from './named';
-import { chance, type Chance } from './random';
+import type { Choice, Masters } from './masters';
+import { findItems } from './find-items';
+import { createRandom, type Random } from './random';
 
-type Choice = Masters & { vehicles: UserCar[] };
-
-const WORKS = WEEKDAYS.filter((day) => day !== 'SUNDAY');
+const OPEN_DAYS = WEEKDAYS.filter((day) => day !== 'SUNDAY');
 const MORNING = [9, 10, 11, 12];
 const AFTERNOON = [14, 15, 16, 17];
-const FINE: Finding = {};
+const NO_FINDING: Finding = {};
 const clock = (hour: number) => `${String(hour).padStart(2, '0')}:00:00`;
 
 /** With time slots, the garage no longer takes bookings by the hour. */
 export function addSlots(call: Call): void {
-  setProperty(call, { property_name: WORKING_DAYS, property_value: writeWorkingDays(WORKS) });
-  for (const day_of_week of WORKS)
+  setProperty(call, { property_name: WORKING_DAYS, property_value: writeWorkingDays(OPEN_DAYS) });
+  for (const day_of_week of OPEN_DAYS)
     for (const hour of day_of_week === 'SATURDAY' ? MORNING : [...MORNING, ...AFTERNOON])
       add(call, TimeSlot, { day_of_week, start_time: clock(hour), end_time: clock(hour + 1), slot_count: 3, is_active: true });
 }
@@ -39,8 +37,8 @@ export function addSlots(call: Call): void {
  */
 export function addAppointments(call: Call, { services, parts, vehicles }: Choice): void {
   // separate generators: how many values are used here depends on the day, but the data that follows must always be the same
-  const random = chance(vehicles.length);
-  const daysBefore = chance(vehicles.length);
+  const random = createRandom(vehicles.length);
+  const daysBefore = createRandom(vehicles.length);
   const zone = zoneOf(call);
   const [garage_id] = call.garage_ids;
   const slots = call.store.all(TimeSlot, { garage_id });
@@ -50,8 +48,8 @@ export function addAppointments(call: Call, { services, parts, vehicles }: Choic
     const slot = open.find(({ start_time }) => hour && start_time === clock(hour)) ?? (open.length ? random.pick(open) : undefined);
     const scheduled_date = localToUtc(`${day}T${slot?.start_time ?? clock(hour ?? random.pick(AFTERNOON))}`, zone);
     const visit = { scheduled_date, time_slot_id: slot?.time_slot_id, booked_by_customer: random.percent(25), ...values };
-    const [latest = ''] = [scheduled_date, utcNow()].toSorted();
-    return at(later(latest, -24 * daysBefore.number(1, 4)), () => add(call, Appointment, visit));
+    const bookedBefore = earlier(scheduled_date, utcNow());
+    return at(later(bookedBefore, -24 * daysBefore.number(1, 4)), () => add(call, Appointment, visit));
   };
 
   const orders = call.store.all(Order, { garage_id, order_type: 'REPAIR_ORDER' });
@@ -75,9 +73,9 @@ export function addAppointments(call: Call, { services, parts, vehicles }: Choic
   vehicles.forEach(({ user_id: customer_id, user_car_id: vehicle_id }, index) => {
     const daysAhead = index < 3 ? 0 : random.number(0, 14);
     const job = random.pick(JOBS);
-    const [work, fitted] = [
-      named(job.services, (name) => services.find((service) => service.service_name === name)),
-      named(job.parts, (name) => parts.find((part) => part.part_name === name)),
+    const [work, partItems] = [
+      findItems(job.services, (name) => services.find((service) => service.service_name === name)),
+      findItems(job.parts, (name) => parts.find((part) => part.part_name === name)),
     ];
     book(later(today, 24 * daysAhead).slice(0, 10), undefined, {
       customer_id,
@@ -87,7 +85,7 @@ export function addAppointments(call: Call, { services, parts, vehicles }: Choic
       pick_up_and_drop_provided: random.percent(20),
       other_service_ids: work.flatMap(({ master }) => master?.service_id ?? []),
       other_parts_json: random.percent(50)
-        ? fitted.flatMap(({ master, quantity }) => (master ? { id: master.part_id, quantity } : []))
+        ? partItems.flatMap(({ master, quantity }) => (master ? { id: master.part_id, quantity } : []))
         : [],
     });
   });
@@ -117,9 +115,9 @@ const isOrdered = (finding: Finding, masters: Masters, order?: Order) =>
  * The findings of an inspection with the proposed work. If an `order` was created from the inspection, the customer approved what the order
  * contains.
  */
-function findingsOf(call: Call, random: Chance, masters: Masters, isDecided: boolean, order?: Order) {
+function findingsOf(call: Call, random: Random, masters: Masters, isDecided: boolean, order?: Order) {
   const ordered = order && itemsOf(order);
-  const picture = (name: string) =>
+  const keepPicture = (name: string) =>
     keepFile(call, `${name}.jpg`, 'image/jpeg', readFileSync(new URL(`pictures/${name}.jpg`, import.meta.url)));
 
   const [sheet] = call.store.all(Checklist, { garage_id: call.garage_ids[0], check_list_type_enum: 'INSPECTION' });
@@ -127,21 +125,21 @@ function findingsOf(call: Call, random: Chance, masters: Masters, isDecided: boo
     group_name,
     inspection_group_id: id,
     inspection_task_requests: check_list_task_list.map(({ task_desc = '', data_type, options }) => {
-      const existing = FINDINGS[task_desc] ?? FINE;
+      const listed = FINDINGS[task_desc] ?? NO_FINDING;
       const isLucky = random.percent(60);
-      const finding = isLucky || isOrdered(existing, masters, order) ? existing : FINE;
-      const { value, note, shown } = finding;
+      const finding = isLucky || isOrdered(listed, masters, order) ? listed : NO_FINDING;
+      const { value, note, picture } = finding;
       return {
         task_desc,
         data_type,
         options,
         value: value ?? (data_type === 'color' ? 'green' : undefined),
         garage_note: note,
-        image_url: shown && picture(shown),
+        image_url: picture && keepPicture(picture),
         inspection_task_item_map: proposalsOf(finding, masters)?.map((item) => {
           // takes a random value whatever the order contains, so that the data that follows is always the same
-          const isLiked = isDecided && isLucky && random.percent(70);
-          return { ...item, ...(isDecided && { is_approved: ordered?.has(item.item_id) ?? isLiked }) };
+          const isApproved = isDecided && isLucky && random.percent(70);
+          return { ...item, ...(isDecided && { is_approved: ordered?.has(item.item_id) ?? isApproved }) };
         }),
       };
     }),
@@ -149,7 +147,7 @@ function findingsOf(call: Call, random: Chance, masters: Masters, isDecided: boo
 }
 
 /** Adds inspections in every status, and for some orders in progress the inspection that they were created from. */
-export function addInspections(call: Call, random: Chance, hours: WorkingHours, choice: Choice): void {
+export function addInspections(call: Call, random: Random, hours: WorkingHours, choice: Choice): void {
   const inspect = (vehicle: Partial<UserCar>, status: string, after: Partial<Inspection>, time = hours.ago(random.number(10, 180) / 100)) =>
     at(time, () => {
       const { user_id: customer_id, user_car_id: vehicle_id, odometer: odometer_reading } = vehicle;

@@ -8,22 +8,23 @@ import { Order, OrderStep } from '../records/orders';
 import { declare, endShift, ShiftMaster, startShift } from '../shifts';
 import type { WorkingHours } from './hours';
 import { people } from './people';
-import type { Chance } from './random';
+import type { Random } from './random';
 
 const BAYS = ['Bay 1', 'Bay 2', 'Bay 3', 'Two-post lift', 'Wheel alignment'];
 const WEEK = ['MONDAY', 'TUESDAY', 'WEDNESDAY', 'THURSDAY', 'FRIDAY', 'SATURDAY'];
+const latest = (time: string, other: string) => (time > other ? time : other);
 const SHIFTS = [
   { shift_name: 'Morning', start_time: '08:00:00', end_time: '14:00:00', days: WEEK },
   { shift_name: 'Evening', start_time: '14:00:00', end_time: '21:00:00', days: WEEK },
 ];
 
 /** Adds bays, and the work of the technicians on the orders in progress. */
-function addWork(call: Call, random: Chance, hours: WorkingHours): void {
+function addWork(call: Call, random: Random, hours: WorkingHours): void {
   const technicians = call.store
     .all(GarageUser)
     .filter((user) => user.garages?.includes(call.garage_ids[0]!) && user.is_active !== false && hasRole(user, 'TECHNICIAN'));
   // users who try the app as this technician begin without unfinished work
-  const free = technicians.filter(({ mobile_number }) => mobile_number !== people.suresh.mobile_number);
+  const withoutSuresh = technicians.filter(({ mobile_number }) => mobile_number !== people.suresh.mobile_number);
   const [inWork, ready] = ['IN_PROGRESS', 'VEHICLE_READY'].map((order_status) =>
     call.store.all(Order, { garage_id: call.garage_ids[0], order_status }),
   ) as [Order[], Order[]];
@@ -33,21 +34,23 @@ function addWork(call: Call, random: Chance, hours: WorkingHours): void {
   for (const item of inWork.slice(0, 3)) at(since(item), () => enterBay(call, bays.shift()!.bay_id, item));
   if (!technicians.length) return;
   const logs: WorkLog[] = [];
-  const isFree = (value: number, from: string, to: string) =>
-    logs.every(({ user_id, start_time = '', end_time = to }) => user_id !== value || end_time <= from || start_time >= to);
+  const isFree = (technician: number, from: string, to: string) =>
+    logs.every(({ user_id, start_time = '', end_time = to }) => user_id !== technician || end_time <= from || start_time >= to);
   for (const item of [...inWork, ...ready]) {
     const { order_id, created_at: came = '', services_break_up = [] } = item;
     // finished work ended before the order got its status, on the same day
     let end = since(item);
     const opening = hours.ahead(end, 0, '09:05:00');
     const start = opening > came && opening < end ? opening : came;
-    const began = [later(utcNow(), -random.number(5, 140) / 60), end].toSorted()[1]!;
-    const able = technicians.filter(({ user_id }) => isFree(user_id, start, end));
-    const chosen = random.some(able.length ? able : technicians, random.number(1, 2)).map(({ user_id }) => user_id);
+    const workingSince = latest(later(utcNow(), -random.number(5, 140) / 60), end);
+    const available = technicians.filter(({ user_id }) => isFree(user_id, start, end));
+    const chosen = random.some(available.length ? available : technicians, random.number(1, 2)).map(({ user_id }) => user_id);
     services_break_up.forEach(({ service_id: item_id, hours: planned = 1, done }, index) => {
       // services are done one after the other, and each technician works on one at a time
       const worker =
-        index || done ? undefined : free.find(({ user_id }) => chosen.includes(user_id) && isFree(user_id, began, utcNow()))?.user_id;
+        index || done
+          ? undefined
+          : withoutSuresh.find(({ user_id }) => chosen.includes(user_id) && isFree(user_id, workingSince, utcNow()))?.user_id;
       const status = done ? 'COMPLETED' : worker ? 'IN_PROGRESS' : 'ASSIGNED';
       add(call, Assignment, { order_id, item_id, item_type: SERVICE, user_ids: chosen, hours: planned, status });
       const log = (user_id: number, start_time: string, end_time?: string) => {
@@ -56,16 +59,16 @@ function addWork(call: Call, random: Chance, hours: WorkingHours): void {
         logs.push(add(call, WorkLog, { ...work, user_id, user_name, start_time, end_time }));
       };
       if (done) {
-        const from = [later(end, (-planned * random.number(70, 115)) / 100), start].toSorted()[1]!;
+        const from = latest(later(end, (-planned * random.number(70, 115)) / 100), start);
         log(chosen[0]!, from, end);
         end = from;
-      } else if (worker) log(worker, began);
+      } else if (worker) log(worker, workingSince);
     });
   }
 }
 
 /** Adds the cashier's shifts of the last two weeks. */
-function addShifts(call: Call, random: Chance): void {
+function addShifts(call: Call, random: Random): void {
   for (const item of SHIFTS) add(call, ShiftMaster, item);
   const [garage_id] = call.garage_ids;
   const cashier = call.store.all(GarageUser).find((user) => user.garages?.includes(garage_id!) && hasRole(user, 'SHIFT_USER'));
@@ -97,7 +100,7 @@ function addShifts(call: Call, random: Chance): void {
   }
 }
 
-export function addWorkshop(call: Call, random: Chance, hours: WorkingHours): void {
+export function addWorkshop(call: Call, random: Random, hours: WorkingHours): void {
   addWork(call, random, hours);
   addShifts(call, random);
 }

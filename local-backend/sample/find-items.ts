@@ -1,5 +1,5 @@
 /** Finds the services or parts in a text. "Coolant 3" means three of them, but "Engine oil 5W-30" is one. */
-export function named<T>(text: string | undefined, find: (name: string, quantity: number) => T | undefined) {
+export function findItems<T>(text: string | undefined, find: (name: string, quantity: number) => T | undefined) {
   return (text?.split(', ') ?? []).map((entry): { master: T | undefined; quantity: number } => {
     const whole = find(entry, 1);
     if (whole) return { master: whole, quantity: 1 };
