@@ -5,14 +5,14 @@ import ts from 'typescript-eslint';
 const ionic = {
   regex: '^@ionic/angular$',
   allowTypeImports: true,
-  message: 'Import from @ionic/angular/ion-…: the whole package would land in the first load.',
+  message: 'Import from @ionic/angular/ion-…, otherwise the app loads the whole package at the start.',
 };
 
 /**
- * Imports point down: shell → pages → blocks → rules → backend → core, and shell, pages, blocks → shared → core. What a floor may not
- * import, by its short way: "#pages/…".
+ * The layers of the app, each with patterns of the imports that it may not use. Imports only go from higher to lower layers: shell → pages
+ * → blocks → rules → backend → core, and shell, pages, blocks → shared → core. Areas of `pages` only import the `dialogs.ts` of each other.
  */
-const FLOORS = {
+const LAYERS = {
   shell: [],
   pages: ['#shell/', '#pages/[^/]+/(?!dialogs$)'],
   blocks: ['#(shell|pages)/'],
@@ -22,7 +22,8 @@ const FLOORS = {
   core: ['#(shell|pages|blocks|shared|rules|backend)/'],
 };
 
-const closed = (files, upwards, longWays) => ({
+/** `relativePaths` is a pattern of relative paths that lead into another folder, for which there is a short path. */
+const restrictImports = (files, forbidden, relativePaths) => ({
   files,
   rules: {
     '@typescript-eslint/no-restricted-imports': [
@@ -30,18 +31,18 @@ const closed = (files, upwards, longWays) => ({
       {
         patterns: [
           ionic,
-          ...upwards.map((regex) => ({ regex: `^${regex}`, message: 'Imports point down: see the map in the README.' })),
-          { regex: longWays, message: 'Name a file of another folder by its short way: "#core/words/dates".' },
+          ...forbidden.map((regex) => ({ regex: `^${regex}`, message: 'Imports only go to lower layers, see the list in the README.' })),
+          { regex: relativePaths, message: 'Import files of other folders by their short path: "#core/words/dates".' },
         ],
       },
     ],
   },
 });
 
-const floors = Object.entries(FLOORS).flatMap(([floor, upwards]) => [
-  closed([`src/${floor}/**/*.ts`], upwards, '^(\\.\\./){2}(?!local-backend/)'),
-  // from these files a single step up leads into another area
-  closed([`src/${floor}/*.ts`, `src/${floor}/*/*.ts`], upwards, '^\\.\\./(?!\\.\\./local-backend/)'),
+const layers = Object.entries(LAYERS).flatMap(([layer, forbidden]) => [
+  restrictImports([`src/${layer}/**/*.ts`], forbidden, '^(\\.\\./){2}(?!local-backend/)'),
+  // for these files, the folder above already belongs to another area
+  restrictImports([`src/${layer}/*.ts`, `src/${layer}/*/*.ts`], forbidden, '^\\.\\./(?!\\.\\./local-backend/)'),
 ]);
 
 export default ts.config(
@@ -71,23 +72,23 @@ export default ts.config(
       '@angular-eslint/directive-selector': 'off',
       '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_', ignoreRestSiblings: true }],
       '@typescript-eslint/no-misused-promises': ['error', { checksVoidReturn: false }],
-      // Playwright's fixtures take an empty pattern
+      // Playwright's fixtures need an empty pattern if they use no other fixture
       'no-empty-pattern': 'off',
       'no-restricted-syntax': [
         'error',
         {
           selector: 'ArrayExpression > SpreadElement > ArrayExpression, ObjectExpression > SpreadElement > ObjectExpression',
-          message: 'Write the members plainly: inside of "...{ }" the compiler reports no misspelt ones.',
+          message: 'Write the members without "...{ }" or "...[ ]" around them. Within it, the compiler doesn\'t report misspelt ones.',
         },
       ],
       'no-restricted-properties': [
         'error',
-        { object: 'window', property: 'open', message: 'Outside links go through openLink of core/screen/device.' },
+        { object: 'window', property: 'open', message: 'Open links to other sites with openLink of core/screen/device.' },
       ],
     },
   },
   { files: ['**/*.html'], extends: [...angular.configs.templateRecommended, ...angular.configs.templateAccessibility] },
-  ...floors,
+  ...layers,
   {
     files: ['local-backend/engine/*.ts'],
     // the worker thread starts with all rules of the service, and tests start with its sample data

@@ -16,13 +16,13 @@ export default defineConfig({
   forbidOnly: !!process.env['CI'],
   retries: 1,
   reporter: 'list',
-  // half of the processors, as is usual, leaves them waiting: a journey mostly waits for its page
+  // more than Playwright's usual half of the processors, because journeys mostly wait for their page
   workers: '75%',
-  // generous, for machines that do something else meanwhile
+  // generous, because other programs may be running on this machine
   timeout: 180_000,
   expect: { timeout: 20_000 },
   use: {
-    // a button that never comes is named with its line
+    // shorter than the timeout of a journey, so that the error names the button that is missing
     actionTimeout: 30_000,
     baseURL,
     locale: 'en-GB',
@@ -33,8 +33,8 @@ export default defineConfig({
     // recording every journey would take 40 % of the time, so only the second attempt of a failed one is recorded
     trace: 'on-first-retry',
   },
-  // A journey runs on the phone. One that differs on a wide screen is marked { tag: '@sizes' } and runs on both, '@desktop' there alone.
-  // '@every-browser' also runs in the Chromium that people use, unless all journeys do, or none is installed.
+  // Journeys run on a phone. Those with { tag: '@sizes' } also run on a desktop, and those with '@desktop' only there. Those with
+  // '@every-browser' also run in a complete Chromium, if one is installed and the others use the headless shell.
   projects: [
     { name: 'phone', grepInvert: /@desktop/, use: { viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true } },
     { name: 'desktop', grep: /@sizes|@desktop/, use: DESKTOP },
@@ -42,12 +42,12 @@ export default defineConfig({
       ? [{ name: 'whole browser', grep: /@every-browser/, use: { ...DESKTOP, launchOptions: { executablePath: wholeChromium } } }]
       : []),
   ],
-  // builds first when a source has changed
+  // also builds the app, if its sources have changed
   webServer: {
     command: 'node scripts/run.mjs start',
     url: baseURL,
     env: { PORT: port, DATA_FILE: ':memory:', TEST_SWITCHES: '1' },
-    // the first build takes minutes on a loaded machine
+    // the first build takes some minutes if other programs are running on this machine
     timeout: 600_000,
   },
 });

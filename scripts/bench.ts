@@ -10,9 +10,9 @@ const FOLDER = new URL('bench/', import.meta.url);
 
 /** Runs all measurements, or only the named ones: `npm run bench -- memory`. */
 export default async function bench(names: string[]) {
-  // builds an empty app with the same framework: our app can't be faster than this one
+  // builds an empty app with the same framework, because our app can't be faster than that
   const build = await startNode(['../../../node_modules/@angular/cli/bin/ng.js', 'build'], {
-    cwd: 'scripts/bench/floor',
+    cwd: 'scripts/bench/empty-app',
     quiet: true,
     env: { NG_BUILD_OPTIMIZE_CHUNKS: '1' },
   }).ended;
@@ -20,7 +20,7 @@ export default async function bench(names: string[]) {
 
   const start = async (env: Record<string, string>) =>
     (await serve(await freePort(), { env: { DATA_FILE: ':memory:', TEST_SWITCHES: '1', ...env }, quiet: true })).address;
-  const [app, emptyApp] = await Promise.all([start({}), start({ APP_DIR: '.cache/bench/floor' })]);
+  const [app, emptyApp] = await Promise.all([start({}), start({ APP_DIR: '.cache/bench/empty-app' })]);
   const browser = await chromium.launch({ executablePath: findChromium() });
 
   const format = (amount: number, unit: string) => `${amount.toFixed(unit === 'ms' ? 0 : 1)} ${unit}`.padStart(10);

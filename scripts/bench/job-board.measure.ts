@@ -73,7 +73,7 @@ const measure: Measure = async ({ browser, app }) => {
   await context.close();
   return [
     { name: `Job board up to ${ORDERS} orders, each response`, value: slowest, limit: 500, unit: 'ms' },
-    { name: `One of ${SERVICES} services opened`, value: opened, limit: 500, unit: 'ms' },
+    { name: `Order with ${SERVICES} services opened`, value: opened, limit: 500, unit: 'ms' },
   ];
 };
 export default measure;
