@@ -99,12 +99,12 @@ const partsIn = (call: Call, garage_id = 0) =>
 export function partAt(call: Call, garage_id: number, part: Part): Part | undefined {
   if (part.garage_id === garage_id) return part;
   const { part_number, part_name, part_id } = part;
-  const numbered = part_number && partsIn(call, garage_id).find((item) => plain(item.part_number) === plain(part_number));
-  if (numbered) return numbered;
+  const sameNumber = part_number && partsIn(call, garage_id).find((item) => plain(item.part_number) === plain(part_number));
+  if (sameNumber) return sameNumber;
   const namesakes = (garage?: number) => partsIn(call, garage).filter((item) => plain(item.part_name) === plain(part_name));
-  const named = namesakes(garage_id);
-  const unnumbered = named.filter((item) => !item.part_number);
+  const sameName = namesakes(garage_id);
+  const unnumbered = sameName.filter((item) => !item.part_number);
   if (!part_number && unnumbered.length === 1) return unnumbered[0];
-  const isOnly = named.length === 1 && namesakes(part.garage_id).every((namesake) => namesake.part_id === part_id);
-  return isOnly && (!part_number || unnumbered.length) ? named[0] : undefined;
+  const isOnly = sameName.length === 1 && namesakes(part.garage_id).every((namesake) => namesake.part_id === part_id);
+  return isOnly && (!part_number || unnumbered.length) ? sameName[0] : undefined;
 }

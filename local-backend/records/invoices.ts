@@ -28,11 +28,11 @@ const taxNumberOf = ({ tax_number }: Garage) => plain(tax_number).replace(/[\s-]
  */
 export function nextInvoiceNumber(call: Call): number {
   const { store } = call;
-  const home = garageOf(call);
-  const sisters = store.all(Garage, { garage_group_id: home.garage_group_id });
-  const together = sisters.filter((sister) => taxNumberOf(sister) && taxNumberOf(sister) === taxNumberOf(home));
+  const garage = garageOf(call);
+  const branches = store.all(Garage, { garage_group_id: garage.garage_group_id });
+  const sharing = branches.filter((branch) => taxNumberOf(branch) && taxNumberOf(branch) === taxNumberOf(garage));
   // the newest invoice of a garage has its highest number
-  const latest = [home, ...together].map(({ garage_id }) => invoiceNumber(store.latest(Invoice, garage_id) ?? {}) ?? 0);
+  const latest = [garage, ...sharing].map(({ garage_id }) => invoiceNumber(store.latest(Invoice, garage_id) ?? {}) ?? 0);
   return Math.max(...latest) + 1;
 }
 

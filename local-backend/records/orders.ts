@@ -94,14 +94,15 @@ export const { IN_WORK, OPEN, BILLED }: Record<'IN_WORK' | 'OPEN' | 'BILLED', re
 const byStatus = findBy(Order, 'order_status');
 export const ordersIn = (call: Call, ...statuses: string[]) => byStatus(call, ({ order_status = '' }) => statuses.includes(order_status));
 
-/** Added with each change of an order. */
+/** The status of an order after a change. Added with each change. */
 export const OrderStep = defineRecord('order step', 'id', {}, { order_id: number, order_status: text });
 
 /** The step that cancelled a cancelled order. Later changes, such as a new tag, add more steps with this status. */
 export function cancellationOf({ store }: Call, { order_id }: Order) {
   const steps = store.all(OrderStep, { order_id });
-  const before = steps.findIndex(({ order_status }) => order_status !== 'CANCELLED');
-  return steps[(before < 0 ? steps.length : before) - 1];
+  // the newest steps come first
+  const previousStep = steps.findIndex(({ order_status }) => order_status !== 'CANCELLED');
+  return steps[(previousStep < 0 ? steps.length : previousStep) - 1];
 }
 
 export const OrderReturn = defineRecord(
