@@ -63,8 +63,8 @@ export function atPresent(user: GarageUser): GarageUser {
   const { garages = [], former_garages = [], known_as = [], roles: _roles, max_discount: _most, ...person } = user;
   const formerGarages = [...new Set([...former_garages, ...garages])];
   const currentDetails = garages.map((garage_id) => ({ garage_id, ...read(remembered, user) }));
-  const nothing = { email: undefined, pass_code: undefined, garage_group_id: undefined };
-  return { ...person, ...nothing, garages: [], former_garages: formerGarages, known_as: [...currentDetails, ...known_as] };
+  const cleared = { email: undefined, pass_code: undefined, garage_group_id: undefined };
+  return { ...person, ...cleared, garages: [], former_garages: formerGarages, known_as: [...currentDetails, ...known_as] };
 }
 
 /** The session of a device. `ended` is the reason, if somebody else has signed it out. */
@@ -77,10 +77,10 @@ export const SIGNED_OUT = 'Signed out by the garage';
 export function signedIn(store: Store, token: string | undefined): GarageUser {
   const [existing] = store.all(Session, { token });
   const user = existing && store.get(GarageUser, existing.user_id!);
-  const idleSince = (days: number) => later(existing?.used_at ?? '1970-01-01T00:00:00', 24 * days) < utcNow();
+  const isIdleFor = (days: number) => later(existing?.used_at ?? '1970-01-01T00:00:00', 24 * days) < utcNow();
   if (existing?.ended) throw new Refusal(existing.ended, existing.ended === INACTIVE ? 403 : 401);
-  if (!user || idleSince(IDLE_DAYS)) throw new Refusal('Unauthorized', 401);
-  if (idleSince(1)) store.save(Session, { ...existing, used_at: utcNow() });
+  if (!user || isIdleFor(IDLE_DAYS)) throw new Refusal('Unauthorized', 401);
+  if (isIdleFor(1)) store.save(Session, { ...existing, used_at: utcNow() });
   return atPresent(user);
 }
 

@@ -37,7 +37,7 @@ export const list =
     rows(call).map((record) => view(record, call));
 
 // these queries return all records, not a page of them
-const WHOLE = ['part_ids', 'vendor_ids', 'order_id', 'ro_external_order_id', 'purchase_order_id'];
+const UNPAGED_QUERIES = ['part_ids', 'vendor_ids', 'order_id', 'ro_external_order_id', 'purchase_order_id'];
 
 /** Responds with a page of records, in a member called `name`. */
 export const page =
@@ -48,7 +48,7 @@ export const page =
     let [total, size] = [0, 0];
     const records = readSome(rows, call, (all) => {
       total = all.length;
-      size = WHOLE.some((key) => query[key]) ? Math.max(total, 1) : Number(query['page_size']) || usualSize;
+      size = UNPAGED_QUERIES.some((key) => query[key]) ? Math.max(total, 1) : Number(query['page_size']) || usualSize;
       return all.slice(number * size, (number + 1) * size);
     });
     const total_pages = Math.ceil(total / size);

@@ -33,8 +33,8 @@ const COMPRESS = {
 type Coding = keyof typeof COMPRESS;
 
 interface CachedFile {
-  changed: number;
-  tag: string;
+  modifiedAt: number;
+  etag: string;
   bytes: Partial<Record<Coding, Promise<Buffer>>>;
 }
 
@@ -49,14 +49,14 @@ export function appFiles(folder: string) {
     const stats = await stat(path).catch(() => undefined);
     if (!stats?.isFile()) return undefined;
     const cached = files.get(path);
-    if (cached?.changed === stats.mtimeMs) return cached;
+    if (cached?.modifiedAt === stats.mtimeMs) return cached;
     const identity = readFile(path);
-    const tag = `"${createHash('sha1')
+    const etag = `"${createHash('sha1')
       .update(await identity)
       .digest('base64url')}"`;
-    const kept = { changed: stats.mtimeMs, tag, bytes: { identity } };
-    files.set(path, kept);
-    return kept;
+    const file = { modifiedAt: stats.mtimeMs, etag, bytes: { identity } };
+    files.set(path, file);
+    return file;
   }
 
   return async (request: FastifyRequest, reply: FastifyReply) => {
@@ -74,9 +74,9 @@ export function appFiles(folder: string) {
         .type('text/plain')
         .send(wantsPage ? 'The app is not built yet: run "npm start".' : 'Not found');
 
-    void reply.header('etag', file.tag).header('vary', 'accept-encoding');
+    void reply.header('etag', file.etag).header('vary', 'accept-encoding');
     void reply.header('cache-control', HASHED_NAME.test(path) ? 'public, max-age=31536000, immutable' : 'no-cache');
-    if (request.headers['if-none-match'] === file.tag) return reply.code(304).send();
+    if (request.headers['if-none-match'] === file.etag) return reply.code(304).send();
 
     const accepted = request.headers['accept-encoding'] ?? '';
     const coding: Coding = COMPRESSED_TYPES.includes(extname(path))

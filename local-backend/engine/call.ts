@@ -27,10 +27,10 @@ export interface Call {
   previousResponse?: string;
   /** The page of the app that sent the request. */
   screen?: string;
-  /** In tests: refuses invalid members instead of ignoring them. */
+  /** In tests and during development: refuses members that shouldn't be sent, see `strictly`. */
   strict?: boolean;
   print: (line: string) => void;
-  /** Only people who work in a garage get in, and nobody else can register one. */
+  /** Only users who already work in a garage can sign in, so nobody else can register a new one. */
   isRegistrationClosed?: boolean;
 }
 
@@ -64,8 +64,8 @@ export function checkSeen(stored: Audited, { updated_at }: Audited, { previousRe
 
 /** Refuses a record that lacks a required member, such as its name. */
 export function checkWhole<T>({ name, required }: RecordType<T>, values: Partial<T>, members = required): void {
-  const lacking = members.find((member) => !asText(values[member]).trim());
-  if (lacking) throw new Refusal(`The ${name} needs its ${lacking.replaceAll('_', ' ')}`);
+  const missingMember = members.find((member) => !asText(values[member]).trim());
+  if (missingMember) throw new Refusal(`The ${name} needs its ${missingMember.replaceAll('_', ' ')}`);
 }
 
 /** Creates a record in the request's garage. */

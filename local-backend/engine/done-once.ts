@@ -2,10 +2,8 @@ import { createHash } from 'node:crypto';
 import type { Call } from './call';
 import { Refusal } from './errors';
 
-/** How long responses are kept, in ms. Requests aren't repeated after three days. */
+/** How long responses are kept, in ms. Nobody repeats a request after three days. */
 const KEPT_MS = 3 * 24 * 3600_000;
-
-export const STORED_BEFORE = 'This was stored before, with other content';
 
 /**
  * Runs a request only once, even if the client repeats it: browsers do that after a lost connection, users when they get no response.
@@ -21,7 +19,7 @@ export function doneOnce(call: Call, address: string, idempotencyKey: string, wo
   const previous = store.answer(key);
   const isChange = !!seen?.id && !!seen.updated_at;
   if (!isChange && previous?.content === content) return previous.answer;
-  if (!isChange && previous?.creates) throw new Refusal(STORED_BEFORE, 409, previous.answer);
+  if (!isChange && previous?.creates) throw new Refusal('This was stored before, with other content', 409, previous.answer);
   call.previousResponse = previous?.answer;
   const before = store.progress();
   const answer = work();

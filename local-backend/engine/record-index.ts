@@ -1,6 +1,7 @@
 /** A record with only those members that searches use. */
 type IndexEntry = Record<string, unknown>;
-interface Searched {
+/** The parts of a record type that the index needs. */
+interface IndexedType {
   name: string;
   id: string;
   foundBy: ReadonlySet<string>;
@@ -13,28 +14,28 @@ interface Searched {
 export class RecordIndexes {
   private readonly indexes = new Map<string, RecordIndex>();
   /** Records changed in the current transaction. */
-  private readonly changed = new Map<number, Searched>();
+  private readonly changed = new Map<number, IndexedType>();
   /** Record types loaded in the current transaction. Records removed earlier in it are missing from them. */
   private readonly loadedInTransaction = new Set<string>();
 
   /** The index of a record type. `read` returns all stored records, oldest first, and is called on the first search. */
-  of(kind: Searched, read: () => Iterable<object>): RecordIndex {
-    const existing = this.indexes.get(kind.name);
-    if (existing?.width === kind.foundBy.size) return existing;
-    const indexEntries = new RecordIndex(kind);
-    for (const record of read()) indexEntries.keep(record);
-    this.indexes.set(kind.name, indexEntries);
-    this.loadedInTransaction.add(kind.name);
-    return indexEntries;
+  of(recordType: IndexedType, read: () => Iterable<object>): RecordIndex {
+    const existing = this.indexes.get(recordType.name);
+    if (existing?.memberCount === recordType.foundBy.size) return existing;
+    const index = new RecordIndex(recordType);
+    for (const record of read()) index.keep(record);
+    this.indexes.set(recordType.name, index);
+    this.loadedInTransaction.add(recordType.name);
+    return index;
   }
 
-  keep(kind: Searched, id: number, record: object): void {
-    this.changed.set(id, kind);
-    this.indexes.get(kind.name)?.keep(record);
+  keep(recordType: IndexedType, id: number, record: object): void {
+    this.changed.set(id, recordType);
+    this.indexes.get(recordType.name)?.keep(record);
   }
 
   remove(id: number): void {
-    for (const indexEntries of this.indexes.values()) if (indexEntries.remove(id)) this.changed.set(id, indexEntries.kind);
+    for (const index of this.indexes.values()) if (index.remove(id)) this.changed.set(id, index.recordType);
   }
 
   /** Starts a transaction. */
@@ -44,12 +45,12 @@ export class RecordIndexes {
   }
 
   /** Restores the index after a transaction was rolled back. `stored` returns a record as it is in the database. */
-  undo(stored: (kind: Searched, id: number) => object | undefined): void {
+  undo(stored: (recordType: IndexedType, id: number) => object | undefined): void {
     for (const name of this.loadedInTransaction) this.indexes.delete(name);
-    for (const [id, kind] of this.changed) {
-      const record = stored(kind, id);
-      if (record) this.indexes.get(kind.name)?.keep(record);
-      else this.indexes.get(kind.name)?.remove(id);
+    for (const [id, recordType] of this.changed) {
+      const record = stored(recordType, id);
+      if (record) this.indexes.get(recordType.name)?.keep(record);
+      else this.indexes.get(recordType.name)?.remove(id);
     }
   }
 
@@ -63,16 +64,17 @@ class RecordIndex {
   readonly all: IndexEntry[] = [];
   private readonly members: string[];
 
-  constructor(readonly kind: Searched) {
-    this.members = [kind.id, 'garage_id', ...kind.foundBy];
+  constructor(readonly recordType: IndexedType) {
+    this.members = [recordType.id, 'garage_id', ...recordType.foundBy];
   }
 
-  get width(): number {
+  /** Without the id and the garage. If the record type has more by now, its index is loaded again. */
+  get memberCount(): number {
     return this.members.length - 2;
   }
 
   private idAt(position: number): number {
-    return Number(this.all[position]?.[this.kind.id] ?? Infinity);
+    return Number(this.all[position]?.[this.recordType.id] ?? Infinity);
   }
   /** The position of the record with this id, or where it would be inserted. */
   private positionOf(id: number): number {
@@ -95,7 +97,7 @@ class RecordIndex {
   keep(record: object): void {
     const values = record as IndexEntry;
     const indexEntry = Object.fromEntries(this.members.map((member) => [member, values[member] ?? undefined]));
-    const id = Number(values[this.kind.id]);
+    const id = Number(values[this.recordType.id]);
     const position = this.positionOf(id);
     this.all.splice(position, this.idAt(position) === id ? 1 : 0, indexEntry);
   }

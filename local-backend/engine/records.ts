@@ -41,7 +41,7 @@ const allOf =
   <T>(reader: Reader<T>) =>
   <Names extends string>(names: Names) =>
     Object.fromEntries(names.split(' ').map((name) => [name, reader])) as Record<Words<Names>, Reader<T>>;
-// several members of the same type, with their names in one text
+// these declare several members of the same type, with their names in one text: `...texts('tag_name tag_color')`
 export const texts = allOf(text);
 export const numbers = allOf(number);
 export const amounts = allOf(amount);
@@ -131,5 +131,5 @@ export function defineRecord<I extends string, M extends Members, O extends Memb
   >;
 }
 
-/** The record's type: `type Tag = RecordOf<typeof tag>`. */
+/** The record's type: `type Tag = RecordOf<typeof Tag>`. */
 export type RecordOf<K> = K extends RecordType<infer T> ? T : never;

@@ -14,8 +14,8 @@ export interface Found<T> extends Rows<T> {
 }
 
 /** Selects some of the rows, and reads only these if the rows come from the index. */
-export function readSome<T>(rows: Rows<T> | Found<T>, call: Call, some: (found: T[]) => T[]): T[] {
-  return 'find' in rows ? rows.read(call, some(rows.find(call))) : some(rows(call));
+export function readSome<T>(rows: Rows<T> | Found<T>, call: Call, select: (found: T[]) => T[]): T[] {
+  return 'find' in rows ? rows.read(call, select(rows.find(call))) : select(rows(call));
 }
 
 /** Filters or sorts the index entries before they are read. */

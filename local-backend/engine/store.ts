@@ -16,7 +16,7 @@ export interface StoredFile {
 }
 
 /** The response to a request with an idempotency key. `creates` says whether the request created records. */
-export interface KeptAnswer {
+interface KeptAnswer {
   key: string;
   content: string;
   answer: string;
@@ -24,9 +24,9 @@ export interface KeptAnswer {
   at: number;
 }
 
-/** Members with an index, because they are queried often. */
+/** Members with a database index, because records are often searched by them. */
 const LINKS = ['order_id', 'user_id', 'part_id', 'item_id'];
-/** Members with a partial index, because few records have them. */
+/** The same for members that few records have. Their indexes only include these records. */
 const RARE_LINKS = [
   'customer_amc_package_id',
   'customer_id',
@@ -58,7 +58,7 @@ const INDEXES = [
 export class Store {
   private readonly db: Database.Database;
   private readonly statements = new Map<string, Database.Statement>();
-  private readonly inMemory = new RecordIndexes();
+  private readonly indexes = new RecordIndexes();
 
   private readonly location: string;
   /** The path of the database, so that other threads can open it. Undefined if the data is in memory. */
@@ -102,17 +102,17 @@ export class Store {
     const conditionsByMember = Object.entries(others);
     const conditions = conditionsByMember.map(([member]) => ` and doc ->> '$.${member}' = ?`).join('');
     const inGarage = garage_id ? ' and garage_id = ?' : '';
-    const values = [name, ...(garage_id ? [garage_id] : []), ...conditionsByMember.map(([, value]) => plain(value))];
+    const values = [name, ...(garage_id ? [garage_id] : []), ...conditionsByMember.map(([, value]) => toSqlValue(value))];
     const rows = this.sql(`select * from record where kind = ?${inGarage}${conditions} order by id desc`).all(...values) as Row[];
     return rows.map((row) => open<T>(id, row));
   }
 
   /** The index entries of a record type, oldest first. */
   indexEntries<T extends Audited>(recordType: RecordType<T>): readonly T[] {
-    return this.inMemory.of(recordType, () => this.readIndex(recordType)).all as unknown as readonly T[];
+    return this.indexes.of(recordType, () => this.readIndex(recordType)).all as unknown as readonly T[];
   }
   indexEntry<T extends Audited>(recordType: RecordType<T>, key: number): T | undefined {
-    return this.inMemory.of(recordType, () => this.readIndex(recordType)).get(key) as T | undefined;
+    return this.indexes.of(recordType, () => this.readIndex(recordType)).get(key) as T | undefined;
   }
   private *readIndex<T extends Audited>({ name, id, foundBy }: RecordType<T>): Iterable<T> {
     const members = [...foundBy];
@@ -163,19 +163,19 @@ export class Store {
     const insert = this.sql('insert into record (kind, garage_id, doc) values (?, ?, ?)');
     const { lastInsertRowid } = insert.run(recordType.name, garage_id ?? null, JSON.stringify(doc));
     const added = { updated_at: values.created_at, ...values, [recordType.id]: Number(lastInsertRowid) } as unknown as T;
-    this.inMemory.keep(recordType, Number(lastInsertRowid), added);
+    this.indexes.keep(recordType, Number(lastInsertRowid), added);
     return added;
   }
 
   save<T extends Audited>(recordType: RecordType<T>, record: T): void {
     const { [recordType.id]: key, garage_id, ...doc } = record as Audited & Record<string, unknown>;
     this.sql('update record set garage_id = ?, doc = ? where id = ?').run(garage_id ?? null, JSON.stringify(doc), key);
-    this.inMemory.keep(recordType, Number(key), record);
+    this.indexes.keep(recordType, Number(key), record);
   }
 
   remove(key: number): void {
     this.sql('delete from record where id = ?').run(key);
-    this.inMemory.remove(key);
+    this.indexes.remove(key);
   }
 
   file(key: string): StoredFile | undefined {
@@ -216,7 +216,7 @@ export class Store {
 
   /** Runs `work` in a transaction. If it throws, nothing is stored. */
   inTransaction<R>(work: () => R): R {
-    this.inMemory.begin();
+    this.indexes.begin();
     this.db.exec('begin');
     try {
       const result = work();
@@ -225,7 +225,7 @@ export class Store {
     } catch (error) {
       // SQLite rolls back by itself if the disk is full
       if (this.db.inTransaction) this.db.exec('rollback');
-      this.inMemory.undo((kind, id) => this.get(kind as RecordType<object>, id));
+      this.indexes.undo((recordType, id) => this.get(recordType as RecordType<object>, id));
       throw error;
     }
   }
@@ -243,7 +243,7 @@ export class Store {
   takeOver(other: Store): void {
     const copy = ['record', 'file', 'answer'].map((table) => `delete from ${table}; insert into ${table} select * from other.${table};`);
     this.db.exec(`attach '${other.location}' as other; begin; ${copy.join(' ')} commit; detach other;`);
-    this.inMemory.clear();
+    this.indexes.clear();
   }
 
   get isOpen(): boolean {
@@ -255,7 +255,7 @@ export class Store {
   }
 }
 
-const plain = (value: unknown) => (typeof value === 'boolean' ? Number(value) : value);
+const toSqlValue = (value: unknown) => (typeof value === 'boolean' ? Number(value) : value);
 
 function open<T>(id: string, { id: key, garage_id, doc }: Row): T {
   const values = JSON.parse(doc) as Audited;

@@ -1,4 +1,4 @@
-import { setImmediate as afterwards } from 'node:timers/promises';
+import { setImmediate } from 'node:timers/promises';
 import { inflateSync } from 'node:zlib';
 import type { InjectOptions } from 'fastify';
 import { phoneDigits } from './records';
@@ -31,15 +31,15 @@ export function startForTest(sizes = SMALL_SIZES, dataFile = ':memory:', setting
       ...(body !== undefined && { payload: JSON.stringify(body) }),
     });
     // waits for files that are generated after the response
-    await afterwards();
+    await setImmediate();
     const json = String(response.headers['content-type']).startsWith('application/json');
     return { status: response.statusCode, headers: response.headers, body: (json ? response.json() : response.body) as T };
   }
 
   /** Signs in and returns the request headers. */
-  async function signIn(who: Person | { mobile_number: string; country_phone_code?: string }, space = 'default') {
+  async function signIn(person: Person | { mobile_number: string; country_phone_code?: string }, space = 'default') {
     const { mobile_number, country_phone_code = '91' }: { mobile_number: string; country_phone_code?: string } =
-      typeof who === 'string' ? people[who] : who;
+      typeof person === 'string' ? people[person] : person;
     const inSpace = { cookie: `test-space=${space}` };
     await ask('POST auth/g/otp', { mobile_number, country_phone_code }, inSpace);
     const outbox = await ask<{ to: string; data: string }[]>('GET _test/outbox', undefined, inSpace);

@@ -11,8 +11,9 @@ const FORM = 'YYYY-MM-DDTHH:mm:ss';
 const DAY = /^\d{4}-\d\d-\d\d$/;
 const LOCAL_FORM = /T[\d:.]+$/;
 
-let pretended: string | undefined;
-export const utcNow = () => pretended ?? dayjs.utc().format(FORM);
+/** Set by `at`. */
+let fixedTime: string | undefined;
+export const utcNow = () => fixedTime ?? dayjs.utc().format(FORM);
 
 /** The current time, but at least a second after `previous`, so that two changes of a record never have the same `updated_at`. */
 export function timeAfter(previous = ''): string {
@@ -20,22 +21,22 @@ export function timeAfter(previous = ''): string {
   return previous < now ? now : dayjs.utc(previous).add(1, 'second').format(FORM);
 }
 
-/** Adds the missing "Z". Without it, the times would be read as local times of this machine, with daylight saving. */
+// without the added "Z", the times would be read as local times of this machine, with daylight saving
 export const hoursBetween = (from: string, to: string) => (Date.parse(`${to}Z`) - Date.parse(`${from}Z`)) / 3600_000;
 
 export const later = (time: string, hours: number) => new Date(Date.parse(`${time}Z`) + hours * 3600_000).toISOString().slice(0, 19);
 
 /** Runs `work` as if it were this time. */
 export function at<R>(time: string, work: () => R): R {
-  pretended = time;
+  fixedTime = time;
   try {
     return work();
   } finally {
-    pretended = undefined;
+    fixedTime = undefined;
   }
 }
 
-const noDate = (input: string) => new Refusal(`"${input}" is not a date`);
+const dateError = (input: string) => new Refusal(`"${input}" is not a date`);
 /** Date libraries read 31 February as 3 March. */
 const isDay = (input: string) => {
   const time = new Date(`${input.slice(0, 10)}T00:00:00Z`);
@@ -45,22 +46,22 @@ const isDay = (input: string) => {
 /** Converts a time sent by a client, with or without fraction and time zone, to the stored format. */
 export function toUtc(input: string): string {
   const time = new Date(LOCAL_FORM.test(input) ? `${input}Z` : input);
-  if (!isDay(input) || Number.isNaN(time.getTime())) throw noDate(input);
+  if (!isDay(input) || Number.isNaN(time.getTime())) throw dateError(input);
   return time.toISOString().slice(0, 19);
 }
 
 export function localToUtc(local: string, zone: string): string {
   const time = dayjs.tz(local.slice(0, 19), zone);
-  if (!isDay(local) || !time.isValid()) throw noDate(local);
+  if (!isDay(local) || !time.isValid()) throw dateError(local);
   return time.utc().format(FORM);
 }
 
-const clocks = new Map<string, Intl.DateTimeFormat>();
+const formatters = new Map<string, Intl.DateTimeFormat>();
 export function utcToLocal(time: string, zone: string): string {
   // Swedish dates have the stored format; cached, because creating a formatter is slow
-  const clock = clocks.get(zone) ?? new Intl.DateTimeFormat('sv', { timeZone: zone, dateStyle: 'short', timeStyle: 'medium' });
-  clocks.set(zone, clock);
-  return clock.format(new Date(`${time}Z`)).replace(' ', 'T');
+  const formatter = formatters.get(zone) ?? new Intl.DateTimeFormat('sv', { timeZone: zone, dateStyle: 'short', timeStyle: 'medium' });
+  formatters.set(zone, formatter);
+  return formatter.format(new Date(`${time}Z`)).replace(' ', 'T');
 }
 
 /** The day of the week in the garage's time zone: "MONDAY". */

@@ -26,7 +26,7 @@ export function inWorkerThread<A>(name: string, generate: FileGenerator<A>) {
     const { dataFile } = store;
     if (!dataFile) return generate(store, requested);
     const existingWorker = [...fileWorkers].find((fileWorker) => fileWorker.store === store && fileWorker.name === name);
-    return (existingWorker ?? new FileWorker(store, dataFile, name)).make(requested);
+    return (existingWorker ?? new FileWorker(store, dataFile, name)).generate(requested);
   };
 }
 
@@ -41,7 +41,8 @@ const fileWorkers = new Set<FileWorker>();
 const IDLE_MS = 60_000;
 
 /**
- * A worker thread for one kind of file, so that documents don't wait for large archives. Started on demand. Handles one request at a time.
+ * A worker thread for one kind of file, so that documents don't wait for large archives. It is started at the first request, and handles
+ * one request at a time.
  */
 class FileWorker {
   private readonly thread: Worker;
@@ -64,7 +65,7 @@ class FileWorker {
     fileWorkers.add(this);
   }
 
-  make(requested: unknown): Promise<StoredFile[]> {
+  generate(requested: unknown): Promise<StoredFile[]> {
     clearTimeout(this.idleTimer);
     const id = ++this.lastId;
     this.thread.postMessage({ id, name: this.name, input: requested } satisfies FileRequest);

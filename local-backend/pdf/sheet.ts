@@ -35,7 +35,7 @@ export const leftOf = ({ paper, margin, isFromRight }: Sheet, start: number, wid
   isFromRight ? paper.page.width - margin - start - width : margin + start;
 
 /** A part of a line. `start` is its distance from the side where reading begins. The text is aligned to its start, or to its end. */
-export type Span = [start: number, width: number, isAtEnd?: boolean];
+type Span = [start: number, width: number, isAtEnd?: boolean];
 export function writeSpan(sheet: Sheet, text: string, [start, width, isAtEnd = false]: Span, y: number, style: TextStyle): void {
   if (!text) return;
   const isAtRight = isAtEnd !== !!sheet.isFromRight;

@@ -15,7 +15,7 @@ import type { ReportQuery } from './table';
 import { byTaxRate, negate, type Taxed } from './tax-rates';
 
 /** What a payer was charged. Refunds have negative amounts. The total is labour and parts, less the discount, plus tax and adjustment. */
-export interface Charge {
+interface Charge {
   time: string | undefined;
   sold: Order;
   /** The invoice number. A refund has that of the original invoice. */
