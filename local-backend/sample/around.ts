@@ -107,7 +107,7 @@ function addLostSales(call: Call, random: Random, hours: WorkingHours, { parts }
   for (const [index, { part_id, part_name }] of random.some(parts, 4).entries()) {
     const details = { part_id, part_name, customer_name: random.pick(ASKING_CUSTOMERS), mobile_number: random.code('98########') };
     at(hours.ago(5 * index + random.number(110, 190) / 100), () =>
-      add(call, LostSale, { ...details, reason: random.pick(['Not in stock', 'Too dear']) }),
+      add(call, LostSale, { ...details, reason: random.pick(['Not Available', 'High Price']) }),
     );
   }
 }
