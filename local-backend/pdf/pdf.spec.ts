@@ -63,6 +63,19 @@ it('the headings of a table are repeated on every page', () => {
   expect(lines.slice(-2)).toEqual(['Total 1,770.00', '2 / 2']);
 });
 
+it('a row that is higher than a page continues on the next one', () => {
+  const columns = ['Customer', 'Comment'].map((name) => ({ name, isFigure: false }));
+  const words = Array.from({ length: 3000 }, (_, index) => `word${index}`);
+  const file = tablePdf('Reviews', 'March', [{ columns, rows: [['A. Sample', words.join(' ')]] }]);
+  expect(
+    linesOfPdf(file)
+      .join(' ')
+      .match(/word\d+/g),
+  ).toEqual(words);
+  const heights = Array.from(drawnIn(file).matchAll(/ ([-\d.]+) Tm/g), ([, y]) => Number(y));
+  expect(Math.min(...heights)).toBeGreaterThan(0);
+});
+
 it('a long text is broken into lines, and the font size stays the same', () => {
   const sizes = (texts: string[]) =>
     new Set(Array.from(drawnIn(pdf('Invoice', texts)).matchAll(/\/F\d+ ([\d.]+) Tf/g), ([, size]) => size));

@@ -20,9 +20,11 @@ export interface Sheet {
 /** The width between the margins. */
 export const roomOf = ({ paper, margin }: Sheet) => paper.page.width - 2 * margin;
 
+export const bottomOf = ({ paper, margin, footerHeight = margin }: Sheet) => paper.page.height - footerHeight;
+
 /** Begins a new page if this height doesn't fit on the current one. Returns whether it did. */
 export function turnPage(sheet: Sheet, height: number): boolean {
-  const isFull = sheet.y + height > sheet.paper.page.height - (sheet.footerHeight ?? sheet.margin);
+  const isFull = sheet.y + height > bottomOf(sheet);
   if (isFull) {
     sheet.paper.addPage();
     sheet.y = sheet.margin;

@@ -1,5 +1,5 @@
 import { bytesOf, newPaper, type TextStyle, widthOf } from './paper';
-import { FAINT, linesIn, writeSpan, roomOf, drawLine, type Sheet, turnPage } from './sheet';
+import { bottomOf, FAINT, linesIn, writeSpan, roomOf, drawLine, type Sheet, turnPage } from './sheet';
 
 export interface Column {
   name: string;
@@ -96,7 +96,14 @@ export function drawTable(sheet: Sheet, { name, columns, rows, total }: Section,
   const drawHead = () => heads.some(Boolean) && draw(head, HEAD);
   const add = (cells: string[][], style: TextStyle, below = 0) => {
     if (turnPage(sheet, height(cells) + below)) drawHead();
-    draw(cells, style);
+    // a row that is higher than a page continues on the next one
+    const count = Math.max(1, Math.floor((bottomOf(sheet) - sheet.y - padding) / leading + 0.01));
+    draw(
+      cells.map((lines) => lines.slice(0, count)),
+      style,
+    );
+    const rest = cells.map((lines) => lines.slice(count));
+    if (rest.some((lines) => lines.length)) add(rest, style, below);
   };
 
   // headings must not be at the end of a page, with their rows on the next
