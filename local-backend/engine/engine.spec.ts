@@ -22,13 +22,13 @@ test('a change keeps missing members, deletes those that are null, and ignores i
 test('a change is refused if somebody else has changed the record since it was read, unless the request has no `updated_at`', async () => {
   const { headers } = await signIn('rajesh', 'meanwhile');
   const inGarage = { ...headers, 'x-garage-id': '1' };
-  const { body: made } = await ask<{ tag_id: number; updated_at: string }>('POST oms/tags', tagOf('Warranty'), inGarage);
+  const { body: created } = await ask<{ tag_id: number; updated_at: string }>('POST oms/tags', tagOf('Warranty'), inGarage);
   const change = (updated_at?: string) =>
-    ask<{ updated_at: string }>(`PUT oms/tags/${made.tag_id}`, { ...tagOf('Claim'), updated_at }, inGarage);
+    ask<{ updated_at: string }>(`PUT oms/tags/${created.tag_id}`, { ...tagOf('Claim'), updated_at }, inGarage);
 
-  const { body: first } = await change(made.updated_at);
+  const { body: first } = await change(created.updated_at);
   const { body: second } = await change(first.updated_at);
-  expect(new Set([made, first, second].map(({ updated_at }) => updated_at)).size).toBe(3);
+  expect(new Set([created, first, second].map(({ updated_at }) => updated_at)).size).toBe(3);
   expect((await change(first.updated_at)).status).toBe(412);
   expect((await change()).status).toBe(200);
   expect((await change(second.updated_at)).status).toBe(412);
@@ -56,12 +56,12 @@ test.each([
   ['accepts unchanged members together with the `updated_at` that was read', { ...tagOf('Claim'), updated_at: 'read' }, true],
   ['accepts unchanged members if `updated_at` is null, which overwrites changes by others', { ...tagOf('Claim'), updated_at: null }, true],
   ['accepts a change with only unchanged members', tagOf('Warranty'), true],
-])('test mode %s', async (_, change, isTaken) => {
+])('test mode %s', async (_, change, isAccepted) => {
   const { headers } = await signIn('rajesh', 'typed');
   const onPage = { ...headers, 'x-garage-id': '1', 'page-url': 'http://localhost/garage-tags' };
   const { tag_id, updated_at } = (await ask<{ tag_id: number; updated_at: string }>('POST oms/tags', tagOf('Warranty'), onPage)).body;
   const read = 'updated_at' in change && change.updated_at ? { updated_at } : {};
-  expect((await ask(`PUT oms/tags/${tag_id}`, { ...change, ...read }, onPage)).status).toBe(isTaken ? 200 : 400);
+  expect((await ask(`PUT oms/tags/${tag_id}`, { ...change, ...read }, onPage)).status).toBe(isAccepted ? 200 : 400);
 });
 
 test.each([
@@ -101,8 +101,8 @@ test("users can't access records of other garages, neither by the garage's id no
   expect((await ask('GET oms/tags/all?garage_id=3', undefined, anita.headers)).status).toBe(400);
   expect((await ask('GET customer/garage/2', undefined, anita.headers)).status).toBe(400);
   expect((await ask(`DELETE oms/tags/${tag['tag_id'] as number}`, undefined, anita.headers)).status).toBe(404);
-  const sisters = await ask<unknown[]>('GET customer/garage/1/group/1', undefined, anita.headers);
-  expect(sisters.body).toMatchObject([{ garage_id: 4 }, { garage_id: 2 }]);
+  const branches = await ask<unknown[]>('GET customer/garage/1/group/1', undefined, anita.headers);
+  expect(branches.body).toMatchObject([{ garage_id: 4 }, { garage_id: 2 }]);
 });
 
 test('without a valid token, only sign-in and general lists such as countries are available', async () => {

@@ -2,12 +2,12 @@ import { expect, it } from 'vitest';
 import { defineRecord, text } from './records';
 import { Store } from './store';
 
-const Note = defineRecord('note', 'note_id', { colour: text, about: text });
+const Note = defineRecord('note', 'note_id', { colour: text, details: text });
 Note.foundBy.add('colour');
 
 function begin() {
   const store = new Store(':memory:');
-  const notes = ['red', 'green', 'blue'].map((colour) => store.add(Note, { colour, about: 'long text', garage_id: 1 }));
+  const notes = ['red', 'green', 'blue'].map((colour) => store.add(Note, { colour, details: 'long text', garage_id: 1 }));
   return { store, notes, colours: () => store.indexEntries(Note).map(({ colour }) => colour) };
 }
 

@@ -30,26 +30,28 @@ const order = (customer_id: number | undefined, total_invoice_amount: number, li
   });
 
 // billed today with yesterday's date, and rounded
-const dated = await order(asha, 931, { services_break_up: [{ ...polish, discount: 10 }], parts_break_up: [wipers] });
+const backdated = await order(asha, 931, { services_break_up: [{ ...polish, discount: 10 }], parts_break_up: [wipers] });
 const { invoice_number } = await send('POST oms/invoice', {
-  order_id: dated['order_id'],
+  order_id: backdated['order_id'],
   gst_amount: 81,
   total: 930.5,
   adjustment: -0.5,
   invoice_date: '2031-03-04T10:00:00',
 });
 // split with an insurer, who has paid
-const shared = { ...polish, tax_category: undefined, unit_price: 1000, insurance_percentage: 60 };
-const split = await order(bela, 1000, { services_break_up: [shared] });
-const [, insurers] = await send<{ invoice_id: number; invoice_type: string }[]>('POST oms/invoice/split_bill', {
+const insuredLine = { ...polish, tax_category: undefined, unit_price: 1000, insurance_percentage: 60 };
+const split = await order(bela, 1000, { services_break_up: [insuredLine] });
+const [, insurerInvoice] = await send<{ invoice_id: number; invoice_type: string }[]>('POST oms/invoice/split_bill', {
   invoice_data: { order_id: split['order_id'], garage_id: 1, claim_charge: 100 },
 }).then((bills) => bills.sort((bill, other) => bill.invoice_type.localeCompare(other.invoice_type)));
-await send('POST oms/payment/v2', [{ order_id: split['order_id'], amount: 500, payment_channel: 'UPI', invoice_id: insurers!.invoice_id }]);
+await send('POST oms/payment/v2', [
+  { order_id: split['order_id'], amount: 500, payment_channel: 'UPI', invoice_id: insurerInvoice!.invoice_id },
+]);
 // sold, paid and returned
-const undone = await order(asha, 590, { order_type: 'COUNTER_SALE', services_break_up: [polish] });
-await send('POST oms/payment/v2', [{ order_id: undone['order_id'], amount: 590, payment_channel: 'CASH' }]);
+const returned = await order(asha, 590, { order_type: 'COUNTER_SALE', services_break_up: [polish] });
+await send('POST oms/payment/v2', [{ order_id: returned['order_id'], amount: 590, payment_channel: 'CASH' }]);
 await send('POST oms/order_return', {
-  parent_order_id: undone['order_id'],
+  parent_order_id: returned['order_id'],
   services_break_up: [polish],
   payment_method: 'CASH',
   labour_amount: 500,
@@ -63,8 +65,8 @@ const spend = (values: object) => send('POST oms/expense', { expense_date: '2031
 await spend({ expense_head: 'PARADE', amount: 800, reference_id: 'B-17' });
 const bought = { expense_head: 'PART PURCHASE', garage_vendor_id: vendor_id, payment_mode: 'CASH' };
 await spend({ ...bought, amount: 300, paid_amount: 100 });
-const { expense_id: mistaken } = await spend({ ...bought, amount: 70 });
-await send(`DELETE oms/expense/${mistaken}?garage_id=1`);
+const { expense_id: cancelled } = await spend({ ...bought, amount: 70 });
+await send(`DELETE oms/expense/${cancelled}?garage_id=1`);
 
 test.each<[string, ReportType, ReportRequest, string, string[]]>([
   [
@@ -242,10 +244,10 @@ test('a payment with points does not count as income again', async () => {
   const buy = async (terms: object, ...paid: [string, number][]) => {
     const { order_id = 0 } = await order(chitra, 1180, { services_break_up: [{ ...polish, unit_price: 1000 }], ...terms });
     await send('POST oms/invoice', { order_id });
-    const one = { order_id, transaction_date: '2031-03-02T10:00:00' };
+    const common = { order_id, transaction_date: '2031-03-02T10:00:00' };
     await send(
       'POST oms/payment/v2',
-      paid.map(([payment_channel, amount]) => ({ ...one, payment_channel, amount })),
+      paid.map(([payment_channel, amount]) => ({ ...common, payment_channel, amount })),
     );
     orders.push(order_id);
   };
@@ -271,7 +273,7 @@ test('a payment with points does not count as income again', async () => {
 
 test('what an insurer pays is listed under its name', async () => {
   const { id: insurance_company_id } = await send('POST customer/insurance', { insurance_company_name: 'Safe Roads' });
-  const { order_id } = await order(bela, 1000, { insurance_company_id, services_break_up: [shared] });
+  const { order_id } = await order(bela, 1000, { insurance_company_id, services_break_up: [insuredLine] });
   const bills = await send<{ invoice_id: number; invoice_type: string }[]>('POST oms/invoice/split_bill', {
     invoice_data: { order_id, garage_id: 1 },
   });

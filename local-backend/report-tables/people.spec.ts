@@ -51,11 +51,11 @@ async function sell(amc_package_name: string, expiry_date: string) {
 }
 await sell('Until tonight', '2031-03-05T17:00:00');
 await sell('Until noon', '2031-03-05T06:30:00');
-const { order_id: mistaken } = await sell('Voided', '2032-03-05T17:00:00');
-await send(`GET oms/invoice/void?order_id=${mistaken}&cancel_reason=Mistake`);
+const { order_id: voided } = await sell('Voided', '2032-03-05T17:00:00');
+await send(`GET oms/invoice/void?order_id=${voided}&cancel_reason=Mistake`);
 // a colleague adds a tag later
 vi.setSystemTime(Date.parse('2031-03-07T10:00:00Z'));
-await send(`PUT oms/order/${mistaken}/tags`, [tag_id]);
+await send(`PUT oms/order/${voided}/tags`, [tag_id]);
 vi.setSystemTime(Date.parse('2031-03-05T10:00:00Z'));
 
 test.each<[string, ReportType, ReportRequest, string, string[]]>([

@@ -25,15 +25,15 @@ test('the largest sample garage has lists as long as those of a real garage', as
 
 test('nine or ten orders come on a working day, and there is room for all vehicles in the workshop', async () => {
   const { orders } = (await ask<{ orders: ShownOrder[] }>('GET oms/order/search/v3?garage_id=1&page_size=600', undefined, headers)).body;
-  const came = orders.map(({ created_at = '' }) => utcToLocal(created_at, 'Asia/Kolkata'));
-  const [today, ...days] = [...new Set(came.map((time) => time.slice(0, 10)))];
+  const arrivals = orders.map(({ created_at = '' }) => utcToLocal(created_at, 'Asia/Kolkata'));
+  const [today, ...days] = [...new Set(arrivals.map((time) => time.slice(0, 10)))];
   // the oldest day may be incomplete
   for (const day of days.slice(0, -1)) {
-    const clock = came.filter((time) => time.startsWith(day)).map((time) => time.slice(11));
+    const clock = arrivals.filter((time) => time.startsWith(day)).map((time) => time.slice(11));
     expect([9, 10], day).toContain(clock.length);
     expect(clock.at(-1)! >= '09:05' && clock[0]! <= '18:20', day).toBe(true);
   }
-  expect(came.filter((time) => time.startsWith(today!)).length).toBeLessThanOrEqual(10);
+  expect(arrivals.filter((time) => time.startsWith(today!)).length).toBeLessThanOrEqual(10);
   const inHouse = orders.filter(({ order_status = '' }) => ['CREATED', 'IN_PROGRESS', 'VEHICLE_READY'].includes(order_status));
   expect(inHouse.length).toBeGreaterThanOrEqual(12);
   expect(inHouse.length).toBeLessThanOrEqual(18);
@@ -73,17 +73,17 @@ test('the sample orders include every status, and each order is paid as its stat
 
 test('work begins after the vehicle came, technicians do one thing at a time, and payments are above 0', () => {
   const store = sampleData(SIZES);
-  const came = new Map(store.all(Order).map(({ order_id, created_at = '' }) => [order_id, created_at]));
+  const arrivals = new Map(store.all(Order).map(({ order_id, created_at = '' }) => [order_id, created_at]));
   const logs = store.all(WorkLog).toSorted((workLog, other) => (workLog.start_time! < other.start_time! ? -1 : 1));
   expect(logs.length).toBeGreaterThan(5);
   const busyUntil = new Map<number, string>();
   for (const { order_id = 0, user_id = 0, user_name, start_time = '', end_time = '9' } of logs) {
-    expect(start_time >= came.get(order_id)!, `order ${order_id}`).toBe(true);
+    expect(start_time >= arrivals.get(order_id)!, `order ${order_id}`).toBe(true);
     expect(start_time >= (busyUntil.get(user_id) ?? ''), `${user_name} at ${start_time}`).toBe(true);
     busyUntil.set(user_id, end_time);
   }
   for (const { order_id, created_at = '' } of store.all(Inspection))
-    if (order_id) expect(created_at < came.get(order_id)!, `inspection of order ${order_id}`).toBe(true);
+    if (order_id) expect(created_at < arrivals.get(order_id)!, `inspection of order ${order_id}`).toBe(true);
   expect(Math.min(...store.all(Payment).map(({ amount = 0 }) => amount))).toBeGreaterThan(0);
 });
 
@@ -91,9 +91,12 @@ test('orders contain the work that the customers approved', () => {
   const store = sampleData(SIZES);
   const orders = store.all(Order).filter(({ inspection_id }) => inspection_id);
   const approved = orders.flatMap(({ inspected_items = [], services_break_up = [], parts_break_up = [] }) => {
-    const held = new Set([...services_break_up.map(({ service_id }) => service_id), ...parts_break_up.map(({ part_id }) => part_id)]);
+    const orderedItems = new Set([
+      ...services_break_up.map(({ service_id }) => service_id),
+      ...parts_break_up.map(({ part_id }) => part_id),
+    ]);
     expect(inspected_items).not.toEqual([]);
-    return inspected_items.map(({ item_id }) => held.has(item_id));
+    return inspected_items.map(({ item_id }) => orderedItems.has(item_id));
   });
   expect(approved.length).toBeGreaterThan(0);
   expect(approved).not.toContain(false);
