@@ -63,6 +63,15 @@ it('the headings of a table are repeated on every page', () => {
   expect(lines.slice(-2)).toEqual(['Total 1,770.00', '2 / 2']);
 });
 
+it('dates stay in one line, even next to many columns with large amounts', () => {
+  const texts = ['2031-03-05', '10234', '12034', 'Siti Rahmawati', 'B 1234 XYZ'];
+  const amounts = Array.from({ length: 9 }, () => '540,000,000.00');
+  const columns = [...texts, ...amounts].map((_, index) => ({ name: 'Name', isFigure: index >= texts.length }));
+  const total = ['Total', '', '', '', '', ...amounts];
+  const lines = linesOfPdf(tablePdf('Invoices', 'March', [{ columns, rows: [[...texts, ...amounts]], total }]));
+  expect(lines.join('\n')).toContain('2031-03-05 ');
+});
+
 it('a row that is higher than a page continues on the next one', () => {
   const columns = ['Customer', 'Comment'].map((name) => ({ name, isFigure: false }));
   const words = Array.from({ length: 3000 }, (_, index) => `word${index}`);

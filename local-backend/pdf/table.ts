@@ -118,10 +118,25 @@ export function drawTable(sheet: Sheet, { name, columns, rows, total }: Section,
   if (total) add(breakUp(total, STRONG), STRONG, after);
 }
 
+const FONT_SIZE = 8;
+const MIN_FONT_SIZE = 6;
+/** In the usual font size, a date fits into a column with this width. */
+const DATE_WIDTH = 45;
+
+/** The largest font size in which large amounts in many columns leave enough space for dates. */
+function fontSizeOf(sheet: Sheet, { columns, total = [] }: Section): number {
+  const { head, gap } = rowStyleOf(FONT_SIZE, false);
+  const widest = (texts: string[]) => Math.max(...texts.map((text) => widthOf(sheet.paper, text, head)));
+  const widths = columns.map(({ name, isFigure }, index) => (isFigure ? widest([...name.split(' '), total[index] ?? '']) : DATE_WIDTH));
+  const room = roomOf(sheet) - gap * (columns.length - 1);
+  return Math.max(MIN_FONT_SIZE, (FONT_SIZE * room) / sum(widths));
+}
+
 /** A document in landscape format, with tables under a title. */
 export function tablePdf(title: string, details: string, sections: Section[], isFromRight = false): Buffer {
   const margin = 36;
-  const sheet: Sheet = { paper: newPaper('landscape'), margin, size: 8, y: margin + 40, isFromRight };
+  const sheet: Sheet = { paper: newPaper('landscape'), margin, size: FONT_SIZE, y: margin + 40, isFromRight };
+  sheet.size = Math.min(FONT_SIZE, ...sections.map((section) => fontSizeOf(sheet, section)));
   writeSpan(sheet, title, [0, roomOf(sheet)], margin + 12, { font: 'Helvetica-Bold', size: 14 });
   writeSpan(sheet, details, [0, roomOf(sheet)], margin + 28, { font: 'Helvetica', size: 10 });
   for (const section of sections) drawTable(sheet, section);
