@@ -169,9 +169,11 @@ export class OrderMenu {
 
   /** `showAddtoRepair`: the inspection's items can be added to the order directly. */
   readonly openInspection = userAction(async (showAddtoRepair: boolean) => {
-    const shown = { mode: 'EDIT', order_created: true, editButton: true, showAddtoRepair } as const;
     await this.navigation.push('InspectionSheetPage', {
-      ...shown,
+      mode: 'EDIT',
+      order_created: true,
+      editButton: true,
+      showAddtoRepair,
       inspection: this.record.inspection() ?? undefined,
       order: this.record.order(),
     });
