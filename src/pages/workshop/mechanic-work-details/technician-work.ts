@@ -78,10 +78,9 @@ export class TechnicianWork {
 
   constructor(readonly technician: GarageUser) {
     const load = async (page: number, order_id: number | undefined) => {
-      const { technician_assignments, last } = await this.backend.getMechanicOrderForUser(
-        ...([this.garage.garage_id, technician.user_id, undefined, page, order_id] as const),
-      );
-      return { rows: ownWork(technician_assignments, technician.user_id), last };
+      const { garage_id } = this.garage;
+      const response = await this.backend.getMechanicOrderForUser(garage_id, technician.user_id, undefined, page, order_id);
+      return { rows: ownWork(response.technician_assignments, technician.user_id), last: response.last };
     };
     this.jobs = new PagedList(load, { query: () => this.running()?.order_id });
     this.typed.set(this.storage.get('DRAFT_WORK_NOTES')?.[technician.user_id]);
