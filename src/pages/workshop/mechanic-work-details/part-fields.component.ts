@@ -6,6 +6,7 @@ import { t } from '#core/words/translation';
 import type { PartAssignment } from '#backend/technicians';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import type { Amount } from '#rules/money/rounding';
+import { isUsed } from './part-use';
 
 /** The input for the quantity of a part that is used. On phones, the first use takes the whole quantity, so there is no input. */
 @Component({
@@ -33,7 +34,7 @@ export class PartFieldsComponent {
   readonly quantity = model.required<Amount>();
   readonly t = t;
 
-  readonly isUsed = computed(() => this.part().status === 'COMPLETED');
+  readonly isUsed = computed(() => isUsed(this.part()));
   readonly isPhone = isPhone();
   /** If the store issues parts, the issued quantity can't be changed. */
   readonly mayEdit =
