@@ -110,7 +110,7 @@ export default class CreatePackageCategoryTypeDialog {
 
   save = userAction(async () => {
     const [edited, name] = [this.edited(), this.name()];
-    if (!name.trim()) return this.util.presentToast(edited ? 'Please give a valid name' : 'Please give a valid name');
+    if (!name.trim()) return this.util.presentToast('Please give a valid name');
     const isTaken = this.page.params.allTypes?.some((allType) => allType !== edited && isSameName(allType.category_name, name));
     if (isTaken) return this.util.presentToast('This name exists already');
     const { garage_id } = this.storage.garage;
