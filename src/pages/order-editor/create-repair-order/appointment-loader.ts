@@ -20,10 +20,10 @@ export function appointmentLoader(form: OrderForm): () => Promise<void> {
 
   async function addTags({ tag_ids }: Appointment): Promise<void> {
     if (!tag_ids?.length) return;
-    const existing = await lists.getGarageTags();
+    const garageTags = await lists.getGarageTags();
     form.tags.update((tags) => {
       const isPresent = (id: number | undefined) => tags.some(({ tag_id }) => tag_id === id);
-      return [...tags, ...existing.filter(({ tag_id }) => tag_ids.includes(tag_id!) && !isPresent(tag_id))];
+      return [...tags, ...garageTags.filter(({ tag_id }) => tag_ids.includes(tag_id!) && !isPresent(tag_id))];
     });
   }
 

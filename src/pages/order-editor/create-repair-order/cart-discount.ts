@@ -74,7 +74,7 @@ export class CartDiscount {
   private get sharedDiscounts() {
     return [this.value, ...this.cart.lists.map(({ discount }) => discount)];
   }
-  private typedInRows(): Amount[] {
+  private typedRowDiscounts(): Amount[] {
     const typed = this.cart.entries().flatMap((entry) => (entry.entered().instead_of === undefined ? [] : [entry.entered()]));
     return typed.map(({ hasDiscountPercent, discount, discountValue }) => (hasDiscountPercent ? discount : discountValue));
   }
@@ -83,14 +83,15 @@ export class CartDiscount {
   makeRoom({ applicable_for, discount_value, promotion_rule }: Partial<DiscountCode>): Aside {
     if (!toNumber(discount_value) && !promotion_rule) this.moveToRows();
     const replaced = discount_value && !applicable_for ? this.sharedDiscounts : [this.value];
-    const aside = { wholes: replaced.map((discount) => discount()), rows: this.typedInRows() };
+    const aside = { wholes: replaced.map((discount) => discount()), rows: this.typedRowDiscounts() };
     for (const discount of replaced) if (toNumber(discount())) discount.set(0);
     return aside;
   }
   /** Restores the discounts that a code had replaced, unless the user has entered others since. */
   putBack({ wholes, rows }: Aside): void {
     const isTyped =
-      this.sharedDiscounts.some((discount) => toNumber(discount())) || this.typedInRows().some((typedInRow) => !rows.includes(typedInRow));
+      this.sharedDiscounts.some((discount) => toNumber(discount())) ||
+      this.typedRowDiscounts().some((discount) => !rows.includes(discount));
     if (!isTyped) wholes.forEach((value, index) => this.sharedDiscounts[index]!.set(value));
   }
   /**
@@ -111,12 +112,12 @@ export class CartDiscount {
   }
 
   /** Loads the discount of a stored order. Not for older orders, which don't say how much of their rows' discounts belongs to it. */
-  load({ whole_discount: typed, discount_code_id, services_break_up, parts_break_up }: Order): void {
+  load({ whole_discount, discount_code_id, services_break_up, parts_break_up }: Order): void {
     const hasOwnDiscounts = [...services_break_up, ...parts_break_up].some(({ own_discount }) => own_discount !== undefined);
-    if (!typed || discount_code_id || !hasOwnDiscounts) return;
-    this.option.set(typed.discount_type === 'PERCENTAGE' ? 'P' : 'A');
-    this.value.set(typed.discount_value);
-    this.storedDiscount.set(typed);
+    if (!whole_discount || discount_code_id || !hasOwnDiscounts) return;
+    this.option.set(whole_discount.discount_type === 'PERCENTAGE' ? 'P' : 'A');
+    this.value.set(whole_discount.discount_value);
+    this.storedDiscount.set(whole_discount);
   }
 
   draft(): DiscountDraft {

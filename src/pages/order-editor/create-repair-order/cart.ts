@@ -73,18 +73,20 @@ export class CartEntry<R extends Row = Row> extends ItemRow<R> {
     return this.list.cart.contract.dropExceeded() ? NO_MORE_INCLUDED : undefined;
   }
   override settleQuantity(): Objection {
-    const [billed, more] = splitReturnedRow(this.row());
-    if (!billed || !more) return undefined;
-    const isMore = ({ entered }: CartEntry<R>) => {
+    const [billed, additional] = splitReturnedRow(this.row());
+    if (!billed || !additional) return undefined;
+    const canTakeAdditional = ({ entered }: CartEntry<R>) => {
       const row = entered();
-      return !row.billed && !row.is_sold && !toNumber(row.discount) && itemId(row) === itemId(more) && rateOf(row) === rateOf(more);
+      return (
+        !row.billed && !row.is_sold && !toNumber(row.discount) && itemId(row) === itemId(additional) && rateOf(row) === rateOf(additional)
+      );
     };
     // typing the quantity again replaces the additional pieces instead of adding to them
-    const existing = this.list.entries().find(isMore);
+    const existing = this.list.entries().find(canTakeAdditional);
     this.list.setCompleteRows(
       this.list.entries().flatMap((entry) => {
-        if (entry === existing) return { ...entry.entered(), quantity: more.quantity };
-        return entry === this ? (existing ? [billed] : [billed, more]) : entry.entered();
+        if (entry === existing) return { ...entry.entered(), quantity: additional.quantity };
+        return entry === this ? (existing ? [billed] : [billed, additional]) : entry.entered();
       }),
     );
     return text('Returned pieces stay as they were billed. The others have their own row.');
@@ -327,18 +329,21 @@ export class Cart {
     return rows.reduce((sum, row) => sum + rateOf(row) * toNumber(row.quantity), 0);
   }
 
-  /** Why a percent can't be taken off these rows. The user's limit applies to all discounts of a row together. */
+  /**
+   * Why a percent can't be taken off these rows. The user's limit applies to all discounts of a row together: `keptPercent` returns the
+   * discount that a row keeps in addition.
+   */
   refusalOf(
     percent: Amount,
     entries: readonly CartEntry[],
-    kept: (row: Row) => Amount = (row) => row.discount,
+    keptPercent: (row: Row) => Amount = (row) => row.discount,
     limit = this.maxDiscount,
   ): Refusal {
     const refusal = refusedPercent(percent, limit);
     if (refusal || !toNumber(percent)) return refusal;
     const percents = entries
       .filter((entry) => entry.price())
-      .map((entry) => combinePercents(entry.lowered(), toNumber(kept(entry.entered()))));
+      .map((entry) => combinePercents(entry.lowered(), toNumber(keptPercent(entry.entered()))));
     return refusedPercent(combinePercents(Math.max(0, ...percents), toNumber(percent)), limit) && 'aboveLimitTogether';
   }
 
@@ -377,8 +382,8 @@ export class Cart {
       rows.map((row) => {
         const { by_package } = packageRows.find((item) => itemId(item) === itemId(row)) ?? row;
         // the user may have lowered it since, but on a split bill the stored discount is always 0
-        const kept = order.split_bill_enabled ? by_package : by_package && Math.min(by_package, toNumber(row.discount));
-        return { ...row, is_sold: true, by_package: kept };
+        const currentPercent = order.split_bill_enabled ? by_package : by_package && Math.min(by_package, toNumber(row.discount));
+        return { ...row, is_sold: true, by_package: currentPercent };
       });
     const [packedServices, packedParts] = [packages.flatMap((item) => item.services), packages.flatMap((item) => item.parts)];
     this.services.setRows(markAsSold(services, packedServices));
@@ -404,8 +409,8 @@ export class Cart {
     const { enabled, service_discount, part_discount } = this.credit;
     const percent = 'part' in row ? part_discount : service_discount;
     const isTyped = row.instead_of !== undefined;
-    const isGiven = toNumber(row.discount) || toNumber(row.discountValue) || this.contract.isSoldBy(row);
-    return !enabled || !percent || isTyped || isGiven || row.is_sold ? row : { ...discountByPercent(row, percent), by_credit: percent };
+    const isExcluded = toNumber(row.discount) || toNumber(row.discountValue) || this.contract.isSoldBy(row);
+    return !enabled || !percent || isTyped || isExcluded || row.is_sold ? row : { ...discountByPercent(row, percent), by_credit: percent };
   }
   /** Removes the discounts agreed with a customer, because a draft may contain those of another one. */
   dropCredit(): void {

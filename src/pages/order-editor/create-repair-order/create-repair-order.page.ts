@@ -388,28 +388,28 @@ export default class CreateRepairOrderPage {
   }
 
   /**
-   * Remembers what is about to be stored, by this page or the next one. Returns what was remembered before, because that may have been
-   * stored without this page knowing.
+   * Remembers what is about to be stored, by this page or the next one. Returns the earlier attempts, because they may have been stored
+   * without this page knowing.
    */
   private rememberSent(order: OrderRequest, invoice?: string): Sent[] {
     const before = this.sent;
-    this.remembered = [...before, { order, invoice }];
-    this.page.keep({ sent: this.remembered });
+    this.saveAttempts = [...before, { order, invoice }];
+    this.page.keep({ sent: this.saveAttempts });
     return before;
   }
   // entries from an older version of the app have no `order`
-  private remembered = (this.page.params.sent ?? []).filter(({ order }) => order);
+  private saveAttempts = (this.page.params.sent ?? []).filter(({ order }) => order);
   private get sent(): Sent[] {
-    return this.remembered.filter(isSent);
+    return this.saveAttempts.filter(isSent);
   }
 
   private async update(order: OrderRequest): Promise<void> {
     const { notify, orderId } = this.form;
-    const before = this.remembered;
+    const before = this.saveAttempts;
     this.rememberSent(order);
     await this.customers.updateOrder(orderId, { ...order, updated_at: this.latestUpdate }, notify()).catch((error) => {
       // the backend has refused the order, so nothing of it is stored
-      if (error instanceof ReportedError && error.isRefusal) this.page.keep({ sent: (this.remembered = before) });
+      if (error instanceof ReportedError && error.isRefusal) this.page.keep({ sent: (this.saveAttempts = before) });
       throw error;
     });
     await this.inspections.mapRejectionsOnServicePartRemoval(this.inspected.rejectionsFor(order));

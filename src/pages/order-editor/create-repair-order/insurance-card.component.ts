@@ -63,7 +63,7 @@ export class InsuranceCardComponent {
   readonly isSwitchedOn = linkedSignal(() => this.split.isOn());
 
   constructor() {
-    // the vehicle was edited in the meantime, or a draft is continued for another one
+    // the insurer can be missing if the vehicle was edited in the meantime, or if a draft is continued for another one
     effect(() => {
       if (this.split.isOn() && this.form.lacksInsurer()) void this.refuse();
     });

@@ -58,8 +58,8 @@ function termDifferences(
   /** The discounts of rows that have changed since the order was opened. */
   const rowDiscounts = (order: OrderRequest) =>
     [...percents(order)]
-      .filter(([key, { row, content: facts }]) => givenIn(row) && facts !== before.get(key)?.content)
-      .map(([key, { content: facts }]) => [key, facts]);
+      .filter(([key, { row, content }]) => givenIn(row) && content !== before.get(key)?.content)
+      .map(([key, { content }]) => [key, content]);
   const takeDiscount = () => {
     // the code is calculated again, because the rows are now without its discount
     cart.restore({ ...cart.draft(), discountOption, discountValue, code: { ...code, answered: '' } });

@@ -47,8 +47,8 @@ export function discountError({ cart, isInvoice, may }: OrderForm): string | und
   const { refusal, option } = discount;
   if (isEmpty() || !(may.price || isInvoice)) return undefined;
   if (discount.contradictsReturned()) return returnedItemsError(cart);
-  const refused = refusal();
-  if (refused !== 'aboveHundred') return refused && percentError(refused, maxDiscount);
+  const reason = refusal();
+  if (reason !== 'aboveHundred') return reason && percentError(reason, maxDiscount);
   if (cart.hasReturns() && option() === 'A') return returnedItemsError(cart);
   return option() === 'P' ? t('Discount percentage should be in the range 0 to 100') : t("Discount shouldn't be greater than base amount");
 }

@@ -74,6 +74,7 @@ export class OrderForm {
   readonly checked = signal(false);
 
   readonly odometer = signal<number | undefined>(undefined);
+  /** Pictures of the vehicle before and after the work. */
   readonly before;
   readonly after;
   readonly packages = signal<OrderPackage[]>([]);
@@ -194,23 +195,23 @@ export class OrderForm {
     const { prefilled: previous, params } = this;
     // items that a draft has from an earlier visit are part of the draft and stay
     if (!params.appointment_id && !params.inspectionId) return;
-    const now = prefilledItems(params, terms);
+    const current = prefilledItems(params, terms);
     // booked items have general prices, so the customer's own must be looked up
-    if (replacePrefilled(this.cart, previous, now)) this.pricedFor = undefined;
+    if (replacePrefilled(this.cart, previous, current)) this.pricedFor = undefined;
     const isOf = ({ packages }: PrefilledItems, { package_id }: OrderPackage) =>
       packages.some((orderPackage) => orderPackage.package_id === package_id);
     this.packages.update((packages) => {
-      const remaining = packages.filter((orderPackage) => isOf(now, orderPackage) || !isOf(previous, orderPackage));
+      const remaining = packages.filter((orderPackage) => isOf(current, orderPackage) || !isOf(previous, orderPackage));
       return [
         ...remaining,
-        ...now.packages.filter(
+        ...current.packages.filter(
           (orderPackage) => !isOf(previous, orderPackage) && !remaining.some(({ package_id }) => package_id === orderPackage.package_id),
         ),
       ];
     });
-    this.prefilled = now;
+    this.prefilled = current;
     const untouched = this.newCart();
-    replacePrefilled(untouched, NO_ITEMS, now);
+    replacePrefilled(untouched, NO_ITEMS, current);
     this.initialCart = contentOf(untouched);
   }
 
@@ -368,11 +369,11 @@ export class OrderForm {
   /** Whether saving would change the stored order. Tags don't count, because they are stored immediately. */
   get isEdited(): boolean {
     const stored = this.asStored(this.order);
-    const work = (form: OrderForm) => {
+    const contentToSave = (form: OrderForm) => {
       const pictures = [form.before.sources(), form.after.sources()];
       return JSON.stringify([{ ...form.request(), tag_ids: [] }, pictures, { ...form.bill.toInvoice(), invoice_date: undefined }]);
     };
-    return work(this) !== work(stored);
+    return contentToSave(this) !== contentToSave(stored);
   }
 
   /** Undefined if the user hasn't entered anything for a new order. */

@@ -54,9 +54,9 @@ export class TagsCardComponent {
     const chosen = await this.dialogs.open(itemPicker, choice);
     if (!chosen) return;
     const previous = this.form.tags();
-    const existing = new Map([...previous, ...tags].map((tag) => [tag.tag_id, tag]));
+    const tagsById = new Map([...previous, ...tags].map((tag) => [tag.tag_id, tag]));
     const ids = chosen.selectedEntry.map(({ value }) => Number(value));
-    this.form.tags.set(ids.flatMap((id) => existing.get(id) ?? []));
+    this.form.tags.set(ids.flatMap((id) => tagsById.get(id) ?? []));
     // the tags of a stored order are saved immediately, because the lists of orders use them
     const { order } = this.form;
     if (!order) return;

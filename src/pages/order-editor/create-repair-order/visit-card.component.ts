@@ -19,7 +19,7 @@ import { NumberReader, ODOMETER } from '#blocks/money/take-number';
   selector: 'app-visit-card',
   imports: [IonButton, IonCard, IonCardContent, IonIcon],
   styles: `
-    .place {
+    .reserved {
       grid-column: 1 / -1;
       min-height: 44px;
     }
@@ -64,7 +64,7 @@ import { NumberReader, ODOMETER } from '#blocks/money/take-number';
           <ion-button fill="clear" (click)="chooseContract()">{{ t('Maintenance contract') }}</ion-button>
           <ion-button fill="clear" (click)="showContracts()">{{ t('Maintenance history') }}</ion-button>
         } @else if (reservesSpace) {
-          <span class="place"></span>
+          <span class="reserved"></span>
         }
       </div>
     </ion-card>
