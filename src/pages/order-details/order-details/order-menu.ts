@@ -35,8 +35,8 @@ export class OrderMenu {
 
   readonly show = userAction(async () => {
     const entries = this.entries();
-    const offered = orderActions(this.record.situation()).flatMap((action) => entries[action] ?? []);
-    const actions = offered.map(({ event, run, ...entry }) => ({
+    const availableEntries = orderActions(this.record.situation()).flatMap((action) => entries[action] ?? []);
+    const actions = availableEntries.map(({ event, run, ...entry }) => ({
       ...entry,
       run: () => {
         if (event) this.analytics.trackEvent('Click', event);

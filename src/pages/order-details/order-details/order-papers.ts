@@ -43,11 +43,11 @@ export class OrderPapers {
   });
 
   readonly openTechnicianCopy = userAction(async () => {
-    const requested = this.orders.getTechnicianCopy(this.record.order()!.order_id);
-    if (!isDesktop()) return this.opener.open(requested);
-    await this.opener.find(requested);
+    const technicianCopy = this.orders.getTechnicianCopy(this.record.order()!.order_id);
+    if (!isDesktop()) return this.opener.open(technicianCopy);
+    await this.opener.find(technicianCopy);
     const question = text('Do you want to download technician copy?');
-    await this.util.decide(question, [text('Download')], 'Cancel', 'Confirm download', () => this.opener.open(requested));
+    await this.util.decide(question, [text('Download')], 'Cancel', 'Confirm download', () => this.opener.open(technicianCopy));
   });
 
   readonly regenerateInvoice = userAction(async () => {
@@ -63,8 +63,9 @@ export class OrderPapers {
 
   readonly showServiceSticker = userAction(async () => {
     const { customer_id, garage_id, user_car_id } = this.record.order()!;
-    const due = user_car_id && (await this.loader.during(this.customers.getReminderByCustomerId(garage_id, customer_id, user_car_id)));
-    if (due && due.total_elements) await this.dialogs.open(serviceSticker, { reminder: due.reminder_responses });
+    const reminders =
+      user_car_id && (await this.loader.during(this.customers.getReminderByCustomerId(garage_id, customer_id, user_car_id)));
+    if (reminders && reminders.total_elements) await this.dialogs.open(serviceSticker, { reminder: reminders.reminder_responses });
     else await this.util.presentToast('Reminder next service due not found');
   });
 

@@ -43,8 +43,8 @@ export class OrderProgress {
     if (!(await this.record.checkUnchanged())) return;
     const { order_id, discount_code, discount_code_id } = this.record.order()!;
     const code = discount_code && discount_code_id ? { discount_code, discount_code_id } : {};
-    const changed = this.orders.updateOrderWithStatus({ status, ...code }, order_id, answer === AND_NOTIFY);
-    this.record.showStored(await this.record.send(changed));
+    const request = this.orders.updateOrderWithStatus({ status, ...code }, order_id, answer === AND_NOTIFY);
+    this.record.showStored(await this.record.send(request));
     // not awaited, so that the user can already choose the next status
     if (status !== 'VEHICLE_READY') void this.util.presentToast('Status updated successfully', 'done');
     if (this.record.properties()?.bay_enabled) void succeeds(this.record.loadBays());
@@ -60,9 +60,9 @@ export class OrderProgress {
   /** Whether the garage requires a tag and the order has none. Tells the user. */
   async lacksTag(): Promise<boolean> {
     const { tag_mandatory } = await this.garageProperties.getGarageProperties();
-    const lacks = tag_mandatory && !this.record.order()!.tags?.length;
-    if (lacks) await this.util.presentToast('Please select at least one tag');
-    return lacks;
+    const isMissing = tag_mandatory && !this.record.order()!.tags?.length;
+    if (isMissing) await this.util.presentToast('Please select at least one tag');
+    return isMissing;
   }
 
   readonly chooseSubStatus = userAction(async () => {
@@ -81,8 +81,8 @@ export class OrderProgress {
   readonly chooseTags = userAction(async () => {
     this.analytics.trackEvent('Click', 'onEditOrderTagClick');
     const order = this.record.order()!;
-    const offered = this.record.tags() ?? [];
-    const choices = offered.map((tag) => ({ label: tag.tag_name, value: tag.tag_id! }));
+    const garageTags = this.record.tags() ?? [];
+    const choices = garageTags.map((tag) => ({ label: tag.tag_name, value: tag.tag_id! }));
     const chosen = await this.util.chooseSome(
       'Tags',
       choices,
@@ -90,7 +90,7 @@ export class OrderProgress {
     );
     if (!chosen) return;
     if (!chosen.length && this.record.properties()?.tag_mandatory) return this.util.presentToast('Please select at least one tag');
-    const chosenTags = offered.filter(({ tag_id }) => chosen.includes(tag_id!));
+    const chosenTags = garageTags.filter(({ tag_id }) => chosen.includes(tag_id!));
     this.record.change({ tags: await this.record.send(this.latest.changeTags(order, chosenTags)) });
   });
 

@@ -83,20 +83,21 @@ export class OrderRecord {
     ...sumDues([this.amounts()]),
   }));
 
-  private round = 0;
-  private changes = 0;
-  private bayRound = 0;
+  // The numbers of the latest loads and change. Responses to earlier requests are ignored.
+  private latestLoad = 0;
+  private latestChange = 0;
+  private latestBayLoad = 0;
 
   /** Loads the order and everything related to it at the same time. Returns false if the order no longer exists. */
   async load(): Promise<boolean> {
     const order = this.order()!;
     const { order_id, garage_id, external_order_id } = order;
-    const round = ++this.round;
-    const { changes } = this;
-    const keep = async <T>(response: Promise<T>, apply: (value: T) => void) => {
+    const load = ++this.latestLoad;
+    const { latestChange } = this;
+    const applyResponse = async <T>(response: Promise<T>, apply: (value: T) => void) => {
       try {
         const value = await response;
-        if (round === this.round) apply(value);
+        if (load === this.latestLoad) apply(value);
       } catch (error) {
         // the user was told and can refresh the page
         if (!(error instanceof ReportedError)) throw error;
@@ -105,31 +106,31 @@ export class OrderRecord {
     let exists = true;
     const properties = this.garageProperties.getGarageProperties();
     this.contract.reload();
-    const current = keep(this.latest.getLatest(order), (latest) => {
+    const current = applyResponse(this.latest.getLatest(order), (latest) => {
       exists = !!latest;
-      if (latest && changes === this.changes) this.order.set(latest);
+      if (latest && latestChange === this.latestChange) this.order.set(latest);
     });
     await Promise.all([
       current,
-      keep(this.orders.getPaymentByOrderId(order_id, garage_id), (payments) => this.payments.set(payments)),
-      keep(this.orders.getInvoiceV2(order_id, garage_id), (invoices) => this.invoices.set(invoices)),
-      keep(this.inspections.getInspections(garage_id, { page: 0, order_id }), ({ inspection_list }) =>
+      applyResponse(this.orders.getPaymentByOrderId(order_id, garage_id), (payments) => this.payments.set(payments)),
+      applyResponse(this.orders.getInvoiceV2(order_id, garage_id), (invoices) => this.invoices.set(invoices)),
+      applyResponse(this.inspections.getInspections(garage_id, { page: 0, order_id }), ({ inspection_list }) =>
         this.inspection.set(inspection_list[0] ?? null),
       ),
-      keep(this.checklists.getHealthCardByOrderId(order_id, garage_id), (sheets) =>
+      applyResponse(this.checklists.getHealthCardByOrderId(order_id, garage_id), (sheets) =>
         this.sheets.set(Object.fromEntries(sheets.map((sheet) => [sheet.check_list_type, sheet]))),
       ),
-      keep(this.finance.getGarageExpensesV3(garage_id, { ro_external_order_id: external_order_id }), ({ expenses }) =>
+      applyResponse(this.finance.getGarageExpensesV3(garage_id, { ro_external_order_id: external_order_id }), ({ expenses }) =>
         this.expenses.set(expenses),
       ),
-      keep(this.orders.getGatePassForOrder(order_id), (gatePass) => this.gatePass.set(gatePass)),
-      keep(this.lists.getGarageTags(garage_id), (tags) => this.tags.set(tags)),
-      keep(properties, (existing) => this.properties.set(existing)),
-      keep(
+      applyResponse(this.orders.getGatePassForOrder(order_id), (gatePass) => this.gatePass.set(gatePass)),
+      applyResponse(this.lists.getGarageTags(garage_id), (tags) => this.tags.set(tags)),
+      applyResponse(properties, (latest) => this.properties.set(latest)),
+      applyResponse(
         properties.then(({ order_sub_status_enabled }) => (order_sub_status_enabled ? this.orders.getActiveSubStatuses(garage_id) : [])),
         (subStatuses) => this.subStatuses.set(subStatuses),
       ),
-      keep(
+      applyResponse(
         // which bays are loaded depends on the order's latest status
         Promise.all([properties, current]).then(([{ bay_enabled }]) =>
           bay_enabled && order.order_type === 'REPAIR_ORDER' ? this.loadBays() : undefined,
@@ -141,7 +142,7 @@ export class OrderRecord {
   }
 
   async loadBays(): Promise<void> {
-    const round = ++this.bayRound;
+    const load = ++this.latestBayLoad;
     const order = this.order()!;
     const { order_id, garage_id } = order;
     const bays = await this.bayService.getBayByOrderId(order_id, isInWork(order));
@@ -149,14 +150,14 @@ export class OrderRecord {
     // a garage without bays has no queue for them
     const isWaiting = !bays.length && isInWork(order) && (await noneOf({ busy: false })) && !(await noneOf({}));
     const token = isWaiting ? (await this.bayService.getBayToken(garage_id, order_id)).content[0]?.token_id : undefined;
-    if (round !== this.bayRound) return;
+    if (load !== this.latestBayLoad) return;
     this.bays.set(bays);
     this.bayToken.set(token);
   }
 
   /** Shows a change that this page has made. Responses to earlier requests for the order are ignored, because they don't include it yet. */
   change(change: Partial<Order>): void {
-    this.changes++;
+    this.latestChange++;
     this.order.update((order) => ({ ...order!, ...change }));
   }
 

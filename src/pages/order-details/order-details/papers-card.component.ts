@@ -15,10 +15,10 @@ import { OrderRecord } from './order-record';
   selector: 'app-papers-card',
   imports: [IonCard, IonIcon],
   template: `
-    @if (order.papers().length) {
+    @if (orderPapers.papers().length) {
       <ion-card>
         <div class="vm-papers">
-          @for (paper of order.papers(); track paper.label) {
+          @for (paper of orderPapers.papers(); track paper.label) {
             <div>
               <span class="vm-bar vm-centre">
                 @if (paper.link) {
@@ -36,13 +36,13 @@ import { OrderRecord } from './order-record';
                         <ion-icon name="copy" />
                       </button>
                     }
-                  } @else if (paper.covering; as covering) {
-                    <button class="vm-tap" [attr.aria-label]="name('Share', paper.label)" (click)="documents.share(paper.link, covering)">
+                  } @else if (paper.shareTexts; as texts) {
+                    <button class="vm-tap" [attr.aria-label]="name('Share', paper.label)" (click)="documents.share(paper.link, texts)">
                       <ion-icon name="share" />
                     </button>
                   }
                   @if (paper.canSend) {
-                    <button class="vm-tap" [attr.aria-label]="name('WhatsApp', paper.label)" (click)="order.sendInspection()">
+                    <button class="vm-tap" [attr.aria-label]="name('WhatsApp', paper.label)" (click)="orderPapers.sendInspection()">
                       <i class="vm-icon" style="--i: var(--i-whatsapp)"></i>
                     </button>
                   }
@@ -79,7 +79,7 @@ import { OrderRecord } from './order-record';
 export class PapersCardComponent {
   private readonly navigation = inject(NavigationService);
   readonly record = inject(OrderRecord);
-  readonly order = inject(OrderPapers);
+  readonly orderPapers = inject(OrderPapers);
   readonly documents = inject(DocumentService);
   readonly isDesktop = isDesktop();
   readonly openLink = openLink;

@@ -46,9 +46,9 @@ it.each<[string, Params[0], Params[1], string]>([
     { inspection: null, invoice: all.invoice, sheets: {}, gatePass: {} },
     'Repair order, Invoice, (Out-checklist)',
   ],
-])('lists the documents of an order: %s', (_, input, existing, labels) => {
+])('lists the documents of an order: %s', (_, input, documents, labels) => {
   expect(
-    papersOf(input, existing)
+    papersOf(input, documents)
       .map((paper) => (paper.link ? paper.label : `(${paper.label})`))
       .join(', '),
   ).toBe(labels);

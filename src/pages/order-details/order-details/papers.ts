@@ -12,7 +12,7 @@ export interface Paper {
   /** Empty if there is none yet. The document still gets its space. */
   link: string;
   /** The message that is sent with the document. Without one, the document can't be shared. */
-  covering?: ShareTexts;
+  shareTexts?: ShareTexts;
   canPrint?: boolean;
   /** The document has its own message for the customer. */
   canSend?: boolean;
@@ -38,35 +38,35 @@ const INVOICE = { message: text('Please find your service invoice link below'), 
  * The documents that exist, that can be filled in or that are still being loaded. Those that the order itself contains come first, so that
  * nothing moves when the others are loaded.
  */
-export function papersOf(order: OrderFacts, existing: LoadedDocuments): Paper[] {
-  const { inspection, invoice, insuranceInvoice, sheets, gatePass } = existing;
+export function papersOf(order: OrderFacts, documents: LoadedDocuments): Paper[] {
+  const { inspection, invoice, insuranceInvoice, sheets, gatePass } = documents;
   const mayLeave = order.order_status !== 'CREATED';
   const papers: (Omit<Paper, 'link'> & { link?: string | false; reservesSpace?: boolean })[] = [
     {
       label: text('Repair order'),
       link: order.estimate_invoice_link,
-      covering: { message: text('Please find your service estimate link below'), subject: text('Service estimate') },
+      shareTexts: { message: text('Please find your service estimate link below'), subject: text('Service estimate') },
       canPrint: true,
     },
     {
       label: text('Invoice'),
       link: !!order.invoice_id && invoice?.invoice_link,
       reservesSpace: !!order.invoice_id && !invoice,
-      covering: INVOICE,
+      shareTexts: INVOICE,
       canPrint: true,
     },
     {
       label: text('Insurance'),
       link: !!order.invoice_id && insuranceInvoice?.invoice_link,
       reservesSpace: !!order.insurance_invoice_id && !insuranceInvoice,
-      covering: INVOICE,
+      shareTexts: INVOICE,
       canPrint: true,
     },
     {
       label: text('Out-checklist'),
       link: mayLeave && sheets.CHECK_OUT?.health_card_link,
       reservesSpace: mayLeave && order.order_type !== 'COUNTER_SALE' && !sheets.CHECK_OUT,
-      covering: { message: text('Please find your Vehicle Out-Checklist link below'), subject: text('Vehicle out-checklist') },
+      shareTexts: { message: text('Please find your Vehicle Out-Checklist link below'), subject: text('Vehicle out-checklist') },
       canPrint: true,
       canEdit: true,
     },
@@ -80,13 +80,13 @@ export function papersOf(order: OrderFacts, existing: LoadedDocuments): Paper[] 
     {
       label: text('Health card'),
       link: sheets.HEALTH_CARD?.health_card_link,
-      covering: { message: text("Please find your vehicle's health report link below"), subject: text('Health report') },
+      shareTexts: { message: text("Please find your vehicle's health report link below"), subject: text('Health report') },
       canPrint: true,
     },
     {
       label: text('Gatepass'),
       link: gatePass.gate_pass_link,
-      covering: { message: text('Please find your gatepass link below'), subject: text('Service gatepass') },
+      shareTexts: { message: text('Please find your gatepass link below'), subject: text('Service gatepass') },
     },
   ];
   return papers.flatMap(({ link, reservesSpace, ...paper }) => (link || reservesSpace ? { ...paper, link: link || '' } : []));

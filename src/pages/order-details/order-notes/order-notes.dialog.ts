@@ -45,7 +45,7 @@ type NotedService = Pick<ServiceBreakupItem, 'service_id' | 'service_name'>;
     </app-header>
     <ion-content>
       <!-- a note can only be added to a service -->
-      @if (services.length || edited()) {
+      @if (services.length || editedNote()) {
         <ion-card>
           <ion-select labelPlacement="stacked" interface="popover" toggleIcon="chevron-down" [label]="t('Service')" [(ngModel)]="service">
             @for (line of services; track line.service_id) {
@@ -54,7 +54,7 @@ type NotedService = Pick<ServiceBreakupItem, 'service_id' | 'service_name'>;
           </ion-select>
           <ion-textarea labelPlacement="stacked" autoGrow [rows]="2" [label]="t('Note')" [(ngModel)]="note" />
           <ion-card-content>
-            <ion-button expand="block" (click)="save()" [disabled]="save.busy()">{{ t(edited() ? 'Update note' : 'Save') }}</ion-button>
+            <ion-button expand="block" (click)="save()" [disabled]="save.busy()">{{ t(editedNote() ? 'Update note' : 'Save') }}</ion-button>
           </ion-card-content>
         </ion-card>
       }
@@ -95,20 +95,22 @@ export default class OrderNotesDialog {
   readonly page = pageRef<{ services?: NotedService[]; orderid?: number; activitylog?: NotedService & { order_id: number } }>();
   readonly t = t;
 
-  private readonly work = this.page.params.activitylog;
-  private readonly orderId = (this.work?.order_id ?? this.page.params.orderid)!;
+  private readonly singleService = this.page.params.activitylog;
+  private readonly orderId = (this.singleService?.order_id ?? this.page.params.orderid)!;
   /** Without duplicates, because a service may have two lines. */
   readonly services = [
-    ...new Map((this.work ? [this.work] : (this.page.params.services ?? [])).map((line) => [line.service_id, line])).values(),
+    ...new Map(
+      (this.singleService ? [this.singleService] : (this.page.params.services ?? [])).map((line) => [line.service_id, line]),
+    ).values(),
   ];
-  readonly notes = singlePageList(() => this.orders.getInternalNote(this.orderId, this.work?.service_id));
-  readonly service = signal(this.work?.service_id);
+  readonly notes = singlePageList(() => this.orders.getInternalNote(this.orderId, this.singleService?.service_id));
+  readonly service = signal(this.singleService?.service_id);
   readonly note = signal('');
   /** The note that is being edited. */
-  readonly edited = signal<StoredOrderNote | undefined>(undefined);
+  readonly editedNote = signal<StoredOrderNote | undefined>(undefined);
 
   constructor() {
-    askBeforeLosing(() => this.note() !== (this.edited()?.order_note ?? ''));
+    askBeforeLosing(() => this.note() !== (this.editedNote()?.order_note ?? ''));
     void this.notes.reload();
   }
 
@@ -120,26 +122,26 @@ export default class OrderNotesDialog {
   }
 
   edit(entry: StoredOrderNote): void {
-    this.edited.set(entry);
+    this.editedNote.set(entry);
     this.service.set(entry.service_id);
     this.note.set(entry.order_note);
   }
 
   reset(): void {
-    this.edited.set(undefined);
-    this.service.set(this.work?.service_id);
+    this.editedNote.set(undefined);
+    this.service.set(this.singleService?.service_id);
     this.note.set('');
   }
 
   save = userAction(async () => {
     const service_id = this.service();
-    const edited = this.edited();
+    const edited = this.editedNote();
     if (!service_id) return this.util.presentToast('Please select service');
     if (!this.note()) return this.util.presentToast('Please add internal note');
     const { user_id } = this.storage.get('GARAGE_USER_INFO')!;
     const note = { order_note: this.note(), order_id: this.orderId, user_id, service_id };
     try {
-      if (edited) this.edited.set(await this.orders.updateOrderNote(edited.order_note_id, { ...note, updated_at: edited.updated_at }));
+      if (edited) this.editedNote.set(await this.orders.updateOrderNote(edited.order_note_id, { ...note, updated_at: edited.updated_at }));
       else {
         await this.orders.addInternalNote(note);
         this.note.set('');
