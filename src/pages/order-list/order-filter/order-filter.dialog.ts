@@ -89,12 +89,12 @@ export default class OrderFilterDialog {
     const day = this.needsNoDay() ? '' : filter.day;
     if (day === 'RANGE' && !filter.range_values.to) return void this.util.presentToast('Please select date range');
     const today = garageToday(this.storage.get('GARAGE_INFO')?.time_zone);
-    const named = day && day !== 'RANGE' ? daysOf(day, today) : ANY_DAYS;
+    const periodDays = day && day !== 'RANGE' ? daysOf(day, today) : ANY_DAYS;
     const credit = this.creditChoices.find(({ value }) => value === this.credit());
     this.page.close({
       ...filter,
       day,
-      range_values: day === 'RANGE' ? filter.range_values : named,
+      range_values: day === 'RANGE' ? filter.range_values : periodDays,
       isCreditOrder: credit?.isCredit ?? null,
       told: [
         ...this.lists.flatMap((list) => this.describeChoice(list)),

@@ -82,7 +82,7 @@ export default class OrderSearchPage {
   readonly range = signal(ANY_DAYS);
 
   readonly submittedQuery = signal<OrderHistoryQuery | undefined>(undefined);
-  readonly found = new PagedList<Order, OrderHistoryQuery | undefined>(
+  readonly results = new PagedList<Order, OrderHistoryQuery | undefined>(
     async (page, query) => {
       const { orders, last } = await this.backend.getOrderSearch(query!, page);
       return { rows: orders, last };
@@ -92,12 +92,12 @@ export default class OrderSearchPage {
 
   private readonly hasChanges = trackChanges('oms/order', PEOPLE);
   ionViewWillEnter(): void {
-    if (this.hasChanges()) void this.found.refresh();
+    if (this.hasChanges()) void this.results.refresh();
   }
 
   chooseKey(key: SearchKey): void {
     this.by.set(key);
-    this.found.clear();
+    this.results.clear();
     this.submittedQuery.set(undefined);
   }
 
@@ -109,15 +109,17 @@ export default class OrderSearchPage {
   /** Doesn't wait for the response, so that the user can start another search. */
   search = userAction(() => {
     this.submittedQuery.set(this.query());
-    void this.found.reload();
+    void this.results.reload();
   });
 
   /** The query from the input fields. If something is missing, tells the user and throws. */
   private query(): OrderHistoryQuery {
     // users may type the number as the app shows it: "#10900"
-    const typed = (text: string | null | undefined) => latinDigits(text ?? '').replace(/[#\s]/g, '');
-    if (this.by() === 'job') return { external_order_id: typed(this.jobId()) || this.reportMissing(text('Please enter jobcard number')) };
-    if (this.by() === 'invoice') return { invoice_id: typed(this.invoiceId()) || this.reportMissing(text('Please enter invoice number')) };
+    const withoutSymbols = (text: string | null | undefined) => latinDigits(text ?? '').replace(/[#\s]/g, '');
+    if (this.by() === 'job')
+      return { external_order_id: withoutSymbols(this.jobId()) || this.reportMissing(text('Please enter jobcard number')) };
+    if (this.by() === 'invoice')
+      return { invoice_id: withoutSymbols(this.invoiceId()) || this.reportMissing(text('Please enter invoice number')) };
     const day = this.day();
     const { from, to } = day && day !== 'RANGE' ? daysOf(day, garageToday(this.zone)) : this.range();
     return to ? { date_from: from, date_to: to } : this.reportMissing(text('Please select date range'));
@@ -145,7 +147,7 @@ export default class OrderSearchPage {
     due: { label: text('Due'), value: ({ due_amount }) => (due_amount >= 1 ? due_amount : null), numeric: true, sortable: true },
   } satisfies Columns<Order>;
   readonly order = signal<ColumnOrder | undefined>(undefined);
-  readonly rows = computed(() => sortRows(this.found.rows(), this.columns, this.order()));
+  readonly rows = computed(() => sortRows(this.results.rows(), this.columns, this.order()));
 
   show = userAction((order: Order) => this.navigation.push('OrderDetails', { order }));
 }

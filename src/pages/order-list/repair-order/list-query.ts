@@ -4,7 +4,6 @@ import type { OrderStatus } from '#backend/value-types';
 import { newOrderFilter, type OrderFilterData } from '#blocks/orders/order-filter';
 import type { Sorting } from '../sorting/sorting.dialog';
 
-/** The default statuses. */
 const DEFAULT_STATUSES: OrderStatus[] = [
   'CREATED',
   'IN_PROGRESS',

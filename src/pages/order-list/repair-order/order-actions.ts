@@ -32,7 +32,7 @@ export class OrderActions {
   private readonly pages = inject(OrderPagesService);
 
   /** The order that the user has last opened or changed. It may be different when the list is shown again. */
-  latest?: Order;
+  lastOrder?: Order;
   private readonly gatePasses = new Map<number, object>();
 
   private readonly actions: Record<ListAction, Action> = {
@@ -53,18 +53,18 @@ export class OrderActions {
     addNote: { icon: 'note', label: text('Add note'), run: (order) => this.contact.addNote(order) },
   };
 
-  offered(order: Order): Action[] {
+  actionsFor(order: Order): Action[] {
     const [garage, user] = [this.storage.get('GARAGE_INFO') ?? {}, this.storage.get('GARAGE_USER_INFO')];
     return listActions({ order, garage, user, ...sumDues([dueAmounts(order)]) }).map((action) => this.actions[action]);
   }
 
   readonly run = userAction((action: Action, order: Order) => {
-    this.latest = order;
+    this.lastOrder = order;
     return action.run(order);
   });
 
   readonly show = userAction((order: Order) => {
-    this.latest = order;
+    this.lastOrder = order;
     return this.navigation.push('OrderDetails', { order });
   });
 

@@ -21,7 +21,7 @@ import { OrderActions } from './order-actions';
     </button>
     @if (isOpen()) {
       <div class="vm-menu" role="menu" popover="manual" #panel>
-        @for (action of actions.offered(order()); track action.label) {
+        @for (action of actions.actionsFor(order()); track action.label) {
           <button role="menuitem" (click)="isOpen.set(false); actions.run(action, order())">
             <ion-icon [name]="action.icon" />{{ t(action.label) }}
           </button>

@@ -80,10 +80,12 @@ export default class RepairOrderPage {
   private filterForAll = this.filter();
   private readonly sorting = signal<Sorting | undefined>(undefined);
   readonly customer = signal<CustomerData | undefined>(undefined);
-  readonly statuses = computed(() => filteringStatuses(this.filter().isDelayed ? this.delayedAmong(this.filter()) : this.filter().status));
+  readonly statuses = computed(() =>
+    filteringStatuses(this.filter().isDelayed ? this.delayedStatuses(this.filter()) : this.filter().status),
+  );
   readonly chips = computed(() => [...this.statuses().map((status) => t(statusLabel(status))), ...filterTexts(this.filter())]);
   /** Delayed orders are listed in the statuses that the page was opened for, regardless of the filter. */
-  private readonly delayedAmong = ({ status }: OrderFilterData) => (this.group.length ? this.group : status);
+  private readonly delayedStatuses = ({ status }: OrderFilterData) => (this.group.length ? this.group : status);
 
   readonly list = reloadingList(
     () => ({ filter: this.filter(), sorting: this.sorting(), user_id: this.customer()?.user_id }),
@@ -116,15 +118,15 @@ export default class RepairOrderPage {
   private readonly hasManyChanges = trackChanges('oms/payment/all', PEOPLE);
   /** The user may return from an order after changing it, paying several orders at once, or correcting the customer's number. */
   readonly ionViewWillEnter = userAction(async () => {
-    const { latest } = this.actions;
-    if (!latest) return;
+    const { lastOrder } = this.actions;
+    if (!lastOrder) return;
     if (this.isDueList) void this.loadTotalDue();
     if (this.hasManyChanges()) return void (await this.list.refresh());
-    const query = { include_customer: true, include_invoice: true, include_payment: true, order_id: latest.order_id };
+    const query = { include_customer: true, include_invoice: true, include_payment: true, order_id: lastOrder.order_id };
     const { orders } = await this.backend.getOrderSearchV3(this.garage.garage_id, query);
     if (orders[0])
       this.list.replace(
-        ({ order_id }) => order_id === latest.order_id,
+        ({ order_id }) => order_id === lastOrder.order_id,
         () => orders[0],
       );
   });
@@ -141,7 +143,7 @@ export default class RepairOrderPage {
 
   private request(page: number, { filter, sorting, user_id }: ListQuery) {
     const { garage_id } = this.garage;
-    if (filter.isDelayed) return this.backend.delayedOrder(page, this.delayedAmong(filter), queryFrom(filter, sorting));
+    if (filter.isDelayed) return this.backend.delayedOrder(page, this.delayedStatuses(filter), queryFrom(filter, sorting));
     const query = { ...queryFrom(filter, sorting), user_id, page };
     return filter.isCreditOrder === null && !user_id
       ? this.backend.getOrdersForGarageV4(garage_id, query)
