@@ -29,8 +29,8 @@ export class CustomerFacts {
   readonly due = resource({
     params: this.customerId,
     loader: async ({ params }) => {
-      const found = await this.backend.getOrdersV3(this.state.place.garage.garage_id, params, ['PAYMENT_DUE']);
-      return !!found?.orders.length;
+      const response = await this.backend.getOrdersV3(this.state.place.garage.garage_id, params, ['PAYMENT_DUE']);
+      return !!response?.orders.length;
     },
   });
   readonly contract = resource({

@@ -7,7 +7,7 @@ import { type Intake, newIntake } from './intake';
 const garage = { garage_id: 1, garage_name: 'Ours' };
 const india: Place = { garage, country: { country_code: 'IN', country_name: 'India', phone_code: '91' } };
 const saudi: Place = { garage, country: { country_code: 'SA', country_name: 'Saudi Arabia', phone_code: '966' } };
-const demand = (names: string) =>
+const propertiesWith = (names: string) =>
   toGarageProperties(names.split(' ').map((property_name) => ({ garage_id: 1, property_name, property_value: 'true' })));
 
 interface Changes {
@@ -29,7 +29,7 @@ it('accepts stored customers and vehicles with values that it would refuse for n
   const email = 'a@b.store';
   const vehicle = { reg_number: '1234ABC', vin_number: '1234567890', display_name: null };
   const intake = filled(saudi, { customer: { mobile_number: '114567890', email }, vehicle });
-  const switches = demand('isValidateRegistrationNumber');
+  const switches = propertiesWith('isValidateRegistrationNumber');
   expect(firstError(intake, switches, saudi)?.field).toBe('reg_number');
   const existing = { ...intake, storedCustomer: { user_id: 1, display_name: '', email }, storedVehicle: { user_car_id: 1, ...vehicle } };
   expect(firstError(existing, switches, saudi)).toBeUndefined();
@@ -106,7 +106,7 @@ it.each<[string, Place, Changes, string, [message: string, field: string] | unde
     'isCustomerAddressRequired',
     undefined,
   ],
-])('reports %s', (_, place, changes, demanded, error) => {
-  const found = firstError(filled(place, changes), demand(demanded), place);
+])('reports %s', (_, place, changes, names, error) => {
+  const found = firstError(filled(place, changes), propertiesWith(names), place);
   expect(found && [found.message, found.field]).toEqual(error);
 });

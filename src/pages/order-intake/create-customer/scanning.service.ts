@@ -48,14 +48,14 @@ export class ScanningService {
     const code = await this.scanner.scan();
     if (!code) return;
     const { garage_id } = this.state.place.garage;
-    const requested = this.backend.getCustomerByBarcode(garage_id, code);
-    const customer = await requested.catch(this.tell(text('QR code is not linked with this vehicle')));
+    const response = this.backend.getCustomerByBarcode(garage_id, code);
+    const customer = await response.catch(this.tell(text('QR code is not linked with this vehicle')));
     if (!customer) return;
     if (!customer.user_id) return this.util.presentToast('Customer not linked with barcode, please attach barcode with customer');
     // the vehicle with this code comes first
     const vehicle = customer.customer_details?.user_cars?.[0];
-    const existing = customer as CustomerData;
-    await (vehicle ? this.picking.pickVehicle({ ...vehicle, user_id: existing.user_id }, existing) : this.picking.pickCustomer(existing));
+    const owner = customer as CustomerData;
+    await (vehicle ? this.picking.pickVehicle({ ...vehicle, user_id: owner.user_id }, owner) : this.picking.pickCustomer(owner));
   }
 
   /** Tells the user what to do after a failed request. */
