@@ -44,16 +44,18 @@ export class SuggestedTextComponent implements OnInit {
   readonly search = input.required<(text: string) => Promise<readonly string[]>>();
   readonly text = model.required<string>();
 
-  private readonly found = signal<readonly string[]>([]);
-  private readonly picked = signal('');
-  readonly matches = computed(() => (this.text().trim().length < MIN_LENGTH || this.text() === this.picked() ? [] : this.found()));
+  private readonly suggestions = signal<readonly string[]>([]);
+  private readonly pickedText = signal('');
+  readonly matches = computed(() =>
+    this.text().trim().length < MIN_LENGTH || this.text() === this.pickedText() ? [] : this.suggestions(),
+  );
 
   ngOnInit(): void {
     const find = async (query: string) => {
-      if (query === this.picked().trim()) return;
-      const found = await this.search()(query);
+      if (query === this.pickedText().trim()) return;
+      const texts = await this.search()(query);
       // the user may have changed the text in the meantime
-      if (query === this.text().trim()) this.found.set([...new Set(found)]);
+      if (query === this.text().trim()) this.suggestions.set([...new Set(texts)]);
     };
     const search = (query: string) => void userAction(find)(query);
     // started after the field has received its initial text, so that nothing is suggested for that
@@ -61,7 +63,7 @@ export class SuggestedTextComponent implements OnInit {
   }
 
   pick(match: string): void {
-    this.picked.set(match);
+    this.pickedText.set(match);
     this.text.set(match);
   }
 }

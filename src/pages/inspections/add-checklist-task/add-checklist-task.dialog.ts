@@ -32,7 +32,7 @@ function taskChanges(task: ChecklistTaskRequest, { id, updated_at, ...stored }: 
 @Component({
   imports: [CheckpointInputComponent, FormsModule, HeaderComponent, IonButton, IonIcon, IonInput, IonSelect, IonSelectOption],
   template: `
-    <app-header [headerTitle]="t(edited ? 'Edit checkpoint' : 'New checkpoint')" />
+    <app-header [headerTitle]="t(editedTask ? 'Edit checkpoint' : 'New checkpoint')" />
     <ion-input labelPlacement="stacked" [maxlength]="150" [label]="t('What is checked') + ' *'" [(ngModel)]="name" />
     <ion-select
       labelPlacement="stacked"
@@ -74,15 +74,15 @@ export default class AddChecklistTaskDialog {
   readonly types = Object.keys(TYPES) as CheckpointType[];
   readonly t = t;
 
-  readonly edited = this.page.params.task;
-  readonly name = signal(this.edited?.task_desc ?? '');
+  readonly editedTask = this.page.params.task;
+  readonly name = signal(this.editedTask?.task_desc ?? '');
   private readonly isEdited = () =>
-    this.name() !== (this.edited?.task_desc ?? '') ||
-    this.type() !== this.edited?.data_type ||
-    String(this.options()) !== String(this.previous);
-  readonly type = signal(this.edited?.data_type);
-  private readonly previous = this.edited?.data_type === 'options' ? commaSeparated(this.edited.options) : [];
-  readonly options = signal(this.previous);
+    this.name() !== (this.editedTask?.task_desc ?? '') ||
+    this.type() !== this.editedTask?.data_type ||
+    String(this.options()) !== String(this.previousOptions);
+  readonly type = signal(this.editedTask?.data_type);
+  private readonly previousOptions = this.editedTask?.data_type === 'options' ? commaSeparated(this.editedTask.options) : [];
+  readonly options = signal(this.previousOptions);
 
   constructor() {
     askWhileUnsaved(() => this.isEdited());
@@ -105,13 +105,13 @@ export default class AddChecklistTaskDialog {
     const data_type = this.type();
     if (!this.name().trim()) return this.util.presentToast('Please enter task name');
     if (!data_type) return this.util.presentToast('Please select response type');
-    const options = data_type === 'options' ? this.options().join(',') : this.edited?.options;
+    const options = data_type === 'options' ? this.options().join(',') : this.editedTask?.options;
     if (data_type === 'options' && !options) return this.util.presentToast('Add at least 1 option');
     const task = { task_desc: this.name(), data_type, options };
     const { checkList, groupId } = this.page.params as Required<typeof this.page.params>;
-    const stored = this.edited
-      ? this.backend.editTaskName(taskChanges(task, this.edited), checkList.checklist_id, groupId)
+    const request = this.editedTask
+      ? this.backend.editTaskName(taskChanges(task, this.editedTask), checkList.checklist_id, groupId)
       : this.backend.addCheckPoint(task, checkList.checklist_id, groupId);
-    this.page.close(await stored);
+    this.page.close(await request);
   });
 }

@@ -93,8 +93,8 @@ export default class AddNewChecklistPage {
     if (stored) this.checklist.set(stored);
   });
 
-  private change(id: number, to: (section: ChecklistGroup) => ChecklistGroup | undefined): void {
-    const check_list_group_list = this.sections().flatMap((section) => (section.id === id ? (to(section) ?? []) : section));
+  private change(id: number, update: (section: ChecklistGroup) => ChecklistGroup | undefined): void {
+    const check_list_group_list = this.sections().flatMap((section) => (section.id === id ? (update(section) ?? []) : section));
     this.checklist.update((checklist) => ({ ...checklist, check_list_group_list }));
   }
 }

@@ -29,5 +29,5 @@ export class CheckpointInputComponent {
       ? LIGHTS.map(({ value, name }) => ({ value, name: t(name) }))
       : commaSeparated(this.checkpoint().options).map((value) => ({ value, name: value })),
   );
-  readonly found = computed(() => this.choices().find(({ value }) => value === this.value())?.name ?? this.value());
+  readonly valueText = computed(() => this.choices().find(({ value }) => value === this.value())?.name ?? this.value());
 }

@@ -96,8 +96,8 @@ export default class ImageSignaturePage {
 
   save = userAction(async () => {
     const { canvas } = this.brush();
-    const drawn = await new Promise<Blob | null>((done) => canvas.toBlob(done, 'image/jpeg', JPEG_QUALITY));
-    const image_url = await this.uploads.upload(drawn!);
+    const drawing = await new Promise<Blob | null>((done) => canvas.toBlob(done, 'image/jpeg', JPEG_QUALITY));
+    const image_url = await this.uploads.upload(drawing!);
     if (!image_url) return;
     this.isUnsaved = false;
     this.page.close({ image_url });

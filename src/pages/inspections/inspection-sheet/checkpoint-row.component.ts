@@ -62,8 +62,8 @@ export class CheckpointRowComponent {
 
   takePicture = userAction(async () => {
     const picture = await this.uploads.pickPicture();
-    const drawn = picture && (await this.dialogs.open(drawOnPicture, { picture }));
-    if (drawn) this.change({ pictures: [...this.checkpoint().pictures, drawn.image_url] }, true);
+    const drawing = picture && (await this.dialogs.open(drawOnPicture, { picture }));
+    if (drawing) this.change({ pictures: [...this.checkpoint().pictures, drawing.image_url] }, true);
   });
 
   show = userAction((image_link: string) => this.dialogs.open(showImage, { image_link }));

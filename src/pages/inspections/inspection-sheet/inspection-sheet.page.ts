@@ -83,8 +83,8 @@ export default class InspectionSheetPage {
     return isNew ? `${inspectionSheet.check_list_type} (${t('Inspection sheet')})` : `${t('Inspection sheet')} (${t('Edit')})`;
   });
   readonly pdf = computed(() => this.state.inspection()?.inspection_pdf);
-  readonly booked = computed(() => bookedItems(this.state.appointment()));
-  readonly ordered = computed(() => orderedItems(this.state.order()));
+  readonly appointmentItems = computed(() => bookedItems(this.state.appointment()));
+  readonly orderItems = computed(() => orderedItems(this.state.order()));
 
   constructor() {
     askBeforeLeaving(async () => {
@@ -96,7 +96,7 @@ export default class InspectionSheetPage {
       if (mayLeave) this.state.end();
       return mayLeave;
     });
-    afterNextRender(() => setTimeout(() => this.drawRest()));
+    afterNextRender(() => setTimeout(() => this.renderRest()));
     const askBrowser = (event: Event) => this.state.isUnsent() && event.preventDefault();
     addEventListener('beforeunload', askBrowser);
     inject(DestroyRef).onDestroy(() => removeEventListener('beforeunload', askBrowser));
@@ -114,21 +114,21 @@ export default class InspectionSheetPage {
   readonly hidden = signal<ReadonlySet<number>>(new Set());
   readonly isCollapsed = signal(false);
 
-  readonly drawn = signal(FIRST_ROWS);
+  readonly renderedRows = signal(FIRST_ROWS);
   /** For each section, the number of checkpoints in all sections before it. */
-  readonly starts = computed(() => {
+  readonly rowsBefore = computed(() => {
     let count = 0;
     return this.state.sections().map(({ checkpoints }) => (count += checkpoints.length) - checkpoints.length);
   });
-  private drawRest(): void {
+  private renderRest(): void {
     const rows = this.state.sections().reduce((sum, { checkpoints }) => sum + checkpoints.length, 0);
-    if (this.drawn() >= rows) return void this.dialogs.prepare(inspectionNote, drawOnPicture);
-    this.drawn.update((drawn) => drawn + ROWS_PER_STEP);
-    setTimeout(() => this.drawRest());
+    if (this.renderedRows() >= rows) return void this.dialogs.prepare(inspectionNote, drawOnPicture);
+    this.renderedRows.update((renderedRows) => renderedRows + ROWS_PER_STEP);
+    setTimeout(() => this.renderRest());
   }
 
-  isFound(item: Section | Checkpoint): boolean {
-    if ('checkpoints' in item) return item.checkpoints.some((checkpoint) => this.isFound(checkpoint));
+  matchesSearch(item: Section | Checkpoint): boolean {
+    if ('checkpoints' in item) return item.checkpoints.some((checkpoint) => this.matchesSearch(checkpoint));
     return toSearchable(item.task_desc).includes(toSearchable(this.query()));
   }
   displayAll(isDisplayed: boolean): void {

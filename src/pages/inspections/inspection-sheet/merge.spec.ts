@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
-import { approved } from './items/items';
-import { merged } from './merge';
+import { asApproved } from './items/items';
+import { mergeSections } from './merge';
 import type { Checkpoint, ProposedItem, Section } from './sheet';
 
 const item = (id: number, changes: Partial<ProposedItem> = {}): ProposedItem => ({
@@ -29,20 +29,20 @@ it.each<[string, Partial<Checkpoint>, Partial<Checkpoint>, Partial<Checkpoint>]>
   ['a note and a finding', { note: 'New' }, { value: 'red' }, { note: 'New', value: 'red' }],
   [
     'decisions on different items',
-    { items: [oil, approved(filter)] },
-    { items: [approved(oil), filter] },
-    { items: [approved(oil), approved(filter)] },
+    { items: [oil, asApproved(filter)] },
+    { items: [asApproved(oil), filter] },
+    { items: [asApproved(oil), asApproved(filter)] },
   ],
   [
     'a decision with a new price, which makes the item undecided',
-    { items: [approved(oil)] },
+    { items: [asApproved(oil)] },
     { items: [item(1, { cost: 120 }), filter] },
     { items: [item(1, { cost: 120 })] },
   ],
   [
     'a new quantity with an approval, which makes the item undecided',
     { items: [item(1, { quantity: 9 })] },
-    { items: [approved(oil)] },
+    { items: [asApproved(oil)] },
     { items: [item(1, { quantity: 9 })] },
   ],
   ['added and removed items', { items: [oil, item(3)] }, { items: [oil, filter, oil] }, { items: [oil, oil, item(3)] }],
@@ -56,10 +56,12 @@ it.each<[string, Partial<Checkpoint>, Partial<Checkpoint>, Partial<Checkpoint>]>
   ['different notes', { note: 'Worn' }, { note: 'Wet' }, { note: 'Wet\nWorn' }],
   ['a note that was stored although the response was lost', { note: 'Worn' }, { note: 'Worn' }, { note: 'Worn' }],
 ])('merges the changes of two users: %s', (_, mine, stored, result) =>
-  expect(merged(sheet({ ...before, ...mine }), sheet(before), sheet({ ...before, ...stored }))).toEqual(sheet({ ...before, ...result })),
+  expect(mergeSections(sheet({ ...before, ...mine }), sheet(before), sheet({ ...before, ...stored }))).toEqual(
+    sheet({ ...before, ...result }),
+  ),
 );
 
 it('returns the same object for a checkpoint that no colleague has changed', () => {
   const mine = { ...before, value: 'red' };
-  expect(merged(sheet(mine), sheet(before), sheet({ ...before }))[0]!.checkpoints[0]).toBe(mine);
+  expect(mergeSections(sheet(mine), sheet(before), sheet({ ...before }))[0]!.checkpoints[0]).toBe(mine);
 });

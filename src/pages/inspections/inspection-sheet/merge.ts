@@ -10,18 +10,18 @@ export const isSame = (value: unknown, other: unknown) => JSON.stringify(value) 
 const latest = <T>(mine: T, before: T, stored: T): T => (isSame(mine, before) && !isSame(mine, stored) ? stored : mine);
 
 /** If both users wrote a note, both notes are kept. */
-function mergedNote(mine: string, before: string, stored: string): string {
+function mergeNotes(mine: string, before: string, stored: string): string {
   if (mine === before || stored.includes(mine)) return stored;
   return stored === before || mine.includes(stored) ? mine : `${stored}\n${mine}`;
 }
 
-const mergedPictures = (mine: readonly string[], before: readonly string[], stored: readonly string[]) => [
+const mergePictures = (mine: readonly string[], before: readonly string[], stored: readonly string[]) => [
   ...stored.filter((value) => mine.includes(value) || !before.includes(value)),
   ...mine.filter((value) => !before.includes(value) && !stored.includes(value)),
 ];
 
 /** The customer approves a quantity at a price. If one user has changed these, a decision of the other no longer applies. */
-function mergedItem(mine: ProposedItem, before: ProposedItem, stored: ProposedItem): ProposedItem {
+function mergeItem(mine: ProposedItem, before: ProposedItem, stored: ProposedItem): ProposedItem {
   if (isSameOffer(mine, stored)) return latest(mine, before, stored);
   return isSameOffer(mine, before) ? stored : mine;
 }
@@ -37,26 +37,26 @@ function byKey(items: readonly ProposedItem[]): Map<string, ProposedItem> {
   return keyed;
 }
 
-function mergedItems(mine: readonly ProposedItem[], before: readonly ProposedItem[], stored: readonly ProposedItem[]): ProposedItem[] {
+function mergeItems(mine: readonly ProposedItem[], before: readonly ProposedItem[], stored: readonly ProposedItem[]): ProposedItem[] {
   const [myItems, previousItems, storedItems] = [byKey(mine), byKey(before), byKey(stored)];
   const kept = [...storedItems].flatMap(([key, item]) => {
     const [myItem, previous] = [myItems.get(key), previousItems.get(key)];
     if (!myItem) return previous ? [] : item;
-    return previous ? mergedItem(myItem, previous, item) : myItem;
+    return previous ? mergeItem(myItem, previous, item) : myItem;
   });
   const added = [...myItems].filter(([key]) => !previousItems.has(key) && !storedItems.has(key)).map(([, item]) => item);
   return [...kept, ...added];
 }
 
-function mergedCheckpoint(mine: Checkpoint, before: Checkpoint, stored: Checkpoint): Checkpoint {
-  const items = mergedItems(mine.items, before.items, stored.items);
+function mergeCheckpoint(mine: Checkpoint, before: Checkpoint, stored: Checkpoint): Checkpoint {
+  const items = mergeItems(mine.items, before.items, stored.items);
   const value = latest(mine.value, before.value, stored.value);
   const merged = {
     ...stored,
     // if one user chose green and the other proposed an item, the item stays visible
     value: value === 'green' && items.length ? (mine.value === 'green' ? stored.value : mine.value) : value,
-    note: mergedNote(mine.note, before.note, stored.note),
-    pictures: mergedPictures(mine.pictures, before.pictures, stored.pictures),
+    note: mergeNotes(mine.note, before.note, stored.note),
+    pictures: mergePictures(mine.pictures, before.pictures, stored.pictures),
     items,
   };
   // the same object, so that an unchanged checkpoint isn't rendered again
@@ -64,7 +64,7 @@ function mergedCheckpoint(mine: Checkpoint, before: Checkpoint, stored: Checkpoi
 }
 
 /** Returns the stored sheet with the user's changes. */
-export function merged(mine: readonly Section[], before: readonly Section[], stored: readonly Section[]): Section[] {
+export function mergeSections(mine: readonly Section[], before: readonly Section[], stored: readonly Section[]): Section[] {
   const [myCheckpoints, previousCheckpoints] = [mine, before].map(
     (sections) => new Map(checkpointsOf(sections).map((checkpoint) => [checkpoint.id, checkpoint])),
   );
@@ -72,7 +72,7 @@ export function merged(mine: readonly Section[], before: readonly Section[], sto
     ...section,
     checkpoints: section.checkpoints.map((checkpoint) => {
       const [myCheckpoint, previous] = [myCheckpoints!.get(checkpoint.id), previousCheckpoints!.get(checkpoint.id)];
-      return myCheckpoint && previous ? mergedCheckpoint(myCheckpoint, previous, checkpoint) : checkpoint;
+      return myCheckpoint && previous ? mergeCheckpoint(myCheckpoint, previous, checkpoint) : checkpoint;
     }),
   }));
 }

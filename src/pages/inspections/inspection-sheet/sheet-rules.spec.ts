@@ -14,12 +14,19 @@ it.each([
   ['DRAFT', 'APPROVED', true, false, 'DRAFT'],
 ] as const)(
   'saving as %s over the status %s (has an order: %s, opened from it: %s) stores %s',
-  (requested, status, hasOrder, isInOrder, stored) =>
-    expect(statusToStore(requested, { status, hasOrder, isInOrder, isDecided: false })).toBe(stored),
+  (requested, status, hasOrder, isOpenedFromOrder, stored) =>
+    expect(statusToStore(requested, { status, hasOrder, isOpenedFromOrder, isDecided: false })).toBe(stored),
 );
 
 const fresh: Situation = { hasOrder: false, isDecided: false };
-const fromOrder: Situation = { hasOrder: true, isInOrder: true, offersEdit: true, offersItems: true, isDecided: true, status: 'CONVERTED' };
+const fromOrder: Situation = {
+  hasOrder: true,
+  isOpenedFromOrder: true,
+  offersEdit: true,
+  offersItems: true,
+  isDecided: true,
+  status: 'CONVERTED',
+};
 it.each<[string, Situation, string[]]>([
   ['a new inspection', fresh, ['saveDraft', 'finish']],
   ['an inspection that was just finished', { ...fresh, status: 'CREATED', step: 'finished' }, ['convert', 'skip']],
@@ -55,18 +62,22 @@ it.each<[string, Partial<Situation>, string]>([
   ['nothing can be changed once the order is billed', { orderStatus: 'PAYMENT_DUE' }, 'reading'],
   [
     'decisions can be recorded when the inspection was just finished',
-    { orderStatus: 'IN_PROGRESS', isInOrder: false, step: 'finished' },
+    { orderStatus: 'IN_PROGRESS', isOpenedFromOrder: false, step: 'finished' },
     'deciding',
   ],
   [
     'nothing can be changed if the order was billed before it was finished',
-    { orderStatus: 'PAYMENT_DUE', isInOrder: false, step: 'finished' },
+    { orderStatus: 'PAYMENT_DUE', isOpenedFromOrder: false, step: 'finished' },
     'reading',
   ],
   ['nothing can be changed if the order is cancelled', { orderStatus: 'CANCELLED' }, 'reading'],
   ['nothing can be changed in a draft opened from its order', { orderStatus: 'IN_PROGRESS', status: 'DRAFT' }, 'reading'],
   ['nothing can be changed if the inspection is rejected', { orderStatus: 'IN_PROGRESS', status: 'REJECTED' }, 'reading'],
-  ['nothing can be changed if the inspection was opened from the list', { orderStatus: 'IN_PROGRESS', isInOrder: false }, 'reading'],
+  [
+    'nothing can be changed if the inspection was opened from the list',
+    { orderStatus: 'IN_PROGRESS', isOpenedFromOrder: false },
+    'reading',
+  ],
 ])('an inspection with an order: %s', (_, situation, phase) => expect(phaseOf({ ...fromOrder, ...situation })).toBe(phase));
 
 it('can be edited again until its order is billed', () => {

@@ -15,7 +15,7 @@ export interface Situation {
   /** The status of that order. Undefined until it is loaded. */
   orderStatus?: OrderStatus;
   /** The sheet was opened from the order. */
-  isInOrder?: boolean;
+  isOpenedFromOrder?: boolean;
   /** Whether the page that opened the sheet allows editing it, or adding its items to the order. */
   offersEdit?: boolean;
   offersItems?: boolean;
@@ -30,13 +30,13 @@ const isClosed = ({ orderStatus }: Situation) => orderStatus === 'CANCELLED' || 
 const isCancelled = ({ status }: Situation) => status === 'CANCELLED' || status === 'REJECTED';
 
 export function phaseOf(situation: Situation): Phase {
-  const { status, step, isInOrder } = situation;
+  const { status, step, isOpenedFromOrder } = situation;
   if (isCancelled(situation)) return 'reading';
   if (step === 'edited') return 'filling';
-  if (!status || status === 'DRAFT') return isInOrder ? 'reading' : 'filling';
+  if (!status || status === 'DRAFT') return isOpenedFromOrder ? 'reading' : 'filling';
   if (isClosed(situation)) return 'reading';
   // the customer can approve items while the work is in progress
-  return status !== 'CONVERTED' || step || isInOrder ? 'deciding' : 'reading';
+  return status !== 'CONVERTED' || step || isOpenedFromOrder ? 'deciding' : 'reading';
 }
 
 /** Whether the inspection can be reopened for editing. */
@@ -52,7 +52,7 @@ const SHEET_ACTIONS = {
     if (!situation.hasOrder || situation.status === 'DRAFT' || isCancelled(situation)) return false;
     if (situation.step === 'edited') return situation.status === 'CONVERTED';
     if (situation.step === 'finished') return phaseOf(situation) === 'deciding';
-    if (situation.isInOrder) return situation.isDecided && (!!situation.offersItems || phaseOf(situation) === 'deciding');
+    if (situation.isOpenedFromOrder) return situation.isDecided && (!!situation.offersItems || phaseOf(situation) === 'deciding');
     return phaseOf(situation) === 'deciding' || (phaseOf(situation) === 'reading' && situation.isDecided);
   },
   skip: (situation: Situation) => situation.step === 'finished',
@@ -71,10 +71,10 @@ export const awaitsDecisions = (situation: Situation) =>
  * The status that a save stores. A finished inspection waits for the customer, unless it belongs to an order. An approved inspection stays
  * approved when it is finished again, and a converted one always stays converted.
  */
-export function statusToStore(requested: 'DRAFT' | 'CREATED', { status, hasOrder, isInOrder }: Situation): InspectionStatus {
+export function statusToStore(requested: 'DRAFT' | 'CREATED', { status, hasOrder, isOpenedFromOrder }: Situation): InspectionStatus {
   if (status === 'CONVERTED') return status;
   if (requested === 'DRAFT') return requested;
-  if (!isInOrder && (status === 'CREATED' || status === 'APPROVED')) return status;
+  if (!isOpenedFromOrder && (status === 'CREATED' || status === 'APPROVED')) return status;
   return hasOrder ? 'CONVERTED' : requested;
 }
 

@@ -5,7 +5,7 @@ import { pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import type { Inspection, InspectionRequest } from '#backend/inspections';
 import { isDecided, itemsOf } from './items/items';
-import { isSame, merged } from './merge';
+import { isSame, mergeSections } from './merge';
 import {
   type Checkpoint,
   checkpointsOf,
@@ -35,7 +35,7 @@ export interface SheetWork {
 /** What can still be added after the inspection. */
 type Findings = Pick<Checkpoint, 'note' | 'pictures'>;
 
-const find = (sections: readonly Section[], id: number) => checkpointsOf(sections).find((checkpoint) => checkpoint.id === id);
+const findCheckpoint = (sections: readonly Section[], id: number) => checkpointsOf(sections).find((checkpoint) => checkpoint.id === id);
 
 const difference = (mine: Findings | undefined, stored: Findings | undefined): Partial<Findings> => ({
   ...(mine && mine.note !== stored?.note && { note: mine.note }),
@@ -57,12 +57,12 @@ export class SheetState {
   private readonly page = pageRef<PageParams['InspectionSheetPage']>();
   readonly params = this.page.params;
   private readonly work = this.params.typed;
-  private readonly opened = this.open();
-  private readonly isOver = signal(false);
+  private readonly initialSections = this.open();
+  private readonly isEnded = signal(false);
 
   /** The stored inspection. Undefined until a new one is stored. */
   readonly inspection = signal<Inspection | undefined>(this.work?.inspection ?? this.params.inspection);
-  readonly sections = signal<readonly Section[]>(this.work?.sections ?? this.opened);
+  readonly sections = signal<readonly Section[]>(this.work?.sections ?? this.initialSections);
   /** The sections as they were last stored or loaded. */
   private readonly stored = signal<readonly Section[]>(this.work?.stored ?? this.sections());
   /**
@@ -89,7 +89,7 @@ export class SheetState {
     step: this.step(),
     hasOrder: !!(this.inspection()?.order_id ?? this.order()?.order_id),
     orderStatus: this.order()?.order_status,
-    isInOrder: this.params.order_created,
+    isOpenedFromOrder: this.params.order_created,
     offersEdit: this.params.editButton ?? (!!this.params.inspection && this.params.screenStatus !== 'DRAFT'),
     offersItems: this.params.showAddtoRepair,
     isDecided: this.isDecided(),
@@ -116,32 +116,32 @@ export class SheetState {
   /** A new inspection is kept until it is stored, even if the window is closed. */
   private readonly draft = this.params.inspection ? undefined : new VisitDraft<null, SheetWork>('DRAFT_INSPECTION', this.subject);
   /** Unsaved work of a previous visit. */
-  readonly left = computed(() => (this.inspection() || this.isUnsent() ? undefined : this.draft?.unfinishedInput()));
+  readonly leftWork = computed(() => (this.inspection() || this.isUnsent() ? undefined : this.draft?.unfinishedInput()));
 
   constructor() {
     this.draft?.keep(() => {
       const isNew = !this.inspection();
-      return { view: null, open: isNew ? this.present() : undefined, isTouched: isNew && this.isUnsent() };
+      return { view: null, open: isNew ? this.currentWork() : undefined, isTouched: isNew && this.isUnsent() };
     });
     const isAsOpened = () =>
-      this.sections() === this.opened && this.inspection() === this.params.inspection && !this.step() && !this.attempt();
-    keepTyped(this.page, () => (this.isOver() || isAsOpened() ? undefined : this.present()));
+      this.sections() === this.initialSections && this.inspection() === this.params.inspection && !this.step() && !this.attempt();
+    keepTyped(this.page, () => (this.isEnded() || isAsOpened() ? undefined : this.currentWork()));
   }
   /** Deletes the kept work and stops keeping it. */
   end(): void {
-    this.isOver.set(true);
+    this.isEnded.set(true);
     this.page.forgetKept();
     this.draft?.end();
   }
   readonly discard = () => this.draft?.discard();
-  resume(left: SheetWork): void {
-    this.draft!.resume(left);
+  resume(leftWork: SheetWork): void {
+    this.draft!.resume(leftWork);
     this.draft!.unfinishedInput.set(undefined);
-    this.sections.set(left.sections);
-    this.attempt.set(left.attempt);
+    this.sections.set(leftWork.sections);
+    this.attempt.set(leftWork.attempt);
   }
 
-  private present = (): SheetWork => ({
+  private currentWork = (): SheetWork => ({
     sections: this.sections(),
     stored: this.stored(),
     inspection: this.inspection(),
@@ -151,7 +151,7 @@ export class SheetState {
   });
   /** Keeps the work before a request is sent, so that a reload doesn't create a second inspection. */
   keepNow(): void {
-    this.page.keep({ typed: this.present() });
+    this.page.keep({ typed: this.currentWork() });
   }
 
   change(id: number, changes: Partial<Checkpoint>): void {
@@ -165,14 +165,14 @@ export class SheetState {
     this.stored.set(this.sections());
   }
   itemsOf(id: number): readonly ProposedItem[] {
-    return find(this.sections(), id)?.items ?? [];
+    return findCheckpoint(this.sections(), id)?.items ?? [];
   }
   storedItemsOf(id: number): readonly ProposedItem[] {
-    return find(this.stored(), id)?.items ?? [];
+    return findCheckpoint(this.stored(), id)?.items ?? [];
   }
   /** The changes to a checkpoint's note and photos that aren't stored yet. */
   unsentOf(id: number): Partial<Findings> {
-    return difference(find(this.sections(), id), find(this.stored(), id));
+    return difference(findCheckpoint(this.sections(), id), findCheckpoint(this.stored(), id));
   }
 
   update(inspection: Inspection): void {
@@ -182,7 +182,7 @@ export class SheetState {
   /** Shows the stored inspection with the user's unsaved changes. */
   private show(inspection: Inspection): void {
     const stored = sectionsOfInspection(inspection);
-    const sections = merged(this.sections(), this.stored(), stored);
+    const sections = mergeSections(this.sections(), this.stored(), stored);
     const wasFilling = this.phase() === 'filling';
     if (!isSame(sections, this.sections())) this.sections.set(sections);
     this.readBack(inspection, stored);

@@ -15,7 +15,7 @@ import { groupsToSend, itemsToSend, type ProposedItem } from './sheet';
 import { newsOf, statusToStore } from './sheet-rules';
 import { type Attempt, SheetState } from './sheet-state';
 
-const CHANGED = text('Inspection changed');
+const INSPECTION_CHANGED = text('Inspection changed');
 
 /** Stores the sheet and loads what belongs to it. If a request fails, the sheet stays unchanged. */
 @Injectable()
@@ -27,12 +27,12 @@ export class SheetStore {
   private readonly loader = inject(LoaderService);
   private readonly util = inject(UtilService);
   private readonly garageId = inject(StorageService).garage.garage_id;
-  private last: Promise<unknown> = Promise.resolve();
+  private lastRequest: Promise<unknown> = Promise.resolve();
 
   /** Runs requests one after another, because a late response would overwrite what was stored after it. */
   private runInTurn(work: () => Promise<void>): Promise<void> {
-    const done = this.last.then(work);
-    this.last = done.catch(() => undefined);
+    const done = this.lastRequest.then(work);
+    this.lastRequest = done.catch(() => undefined);
     return done;
   }
 
@@ -76,7 +76,7 @@ export class SheetStore {
 
   cancel(): Promise<void> {
     return this.runInTurn(async () => {
-      await this.loader.during(this.checkStatus('REJECTED', CHANGED, 'CREATED'));
+      await this.loader.during(this.checkStatus('REJECTED', INSPECTION_CHANGED, 'CREATED'));
       const { inspection_id } = this.state.inspection()!;
       await this.inspections.updateInspectionByInspectionId(inspection_id, { inspection_id, status: 'REJECTED' }, false);
     });
@@ -96,9 +96,9 @@ export class SheetStore {
     const closed = closedMeanwhile(this.state.order()?.order_status);
     if (closed) this.stop(text('Order changed'), closed);
   }
-  private stop(header: string, news: string): never {
-    void this.util.alert(header, news);
-    throw new ReportedError(news);
+  private stop(header: string, message: string): never {
+    void this.util.alert(header, message);
+    throw new ReportedError(message);
   }
 
   private async create(attempt: Attempt): Promise<void> {
@@ -170,10 +170,10 @@ export class SheetStore {
   decide(id: number, decided: ProposedItem): Promise<void> {
     return this.runInTurn(async () => {
       // an approved inspection can still be decided differently
-      await this.checkStatus('APPROVED', CHANGED);
+      await this.checkStatus('APPROVED', INSPECTION_CHANGED);
       await this.requireOpenOrder();
       const index = this.state.itemsOf(id).indexOf(decided);
-      if (index < 0) this.stop(CHANGED, text('A colleague has changed this item. Please decide on it again.'));
+      if (index < 0) this.stop(INSPECTION_CHANGED, text('A colleague has changed this item. Please decide on it again.'));
       const items = this.state.storedItemsOf(id).with(index, decided);
       await this.inspections.updateInspectionTask({ inspection_task_item_map: itemsToSend(items) }, id);
       this.state.markStored(id, { items });
@@ -199,9 +199,9 @@ export class SheetStore {
   async readAppointment(): Promise<void> {
     const appointment_id = this.state.inspection()?.appointment_id;
     if (!appointment_id) return;
-    const booked = await this.appointments.getAppointment(this.garageId, appointment_id);
-    if (!booked) return;
-    const { appointment_status, service_packages, other_services, other_parts, other_parts_json } = booked;
+    const appointment = await this.appointments.getAppointment(this.garageId, appointment_id);
+    if (!appointment) return;
+    const { appointment_status, service_packages, other_services, other_parts, other_parts_json } = appointment;
     this.state.appointment.set({
       appointment_id,
       appointment_status,

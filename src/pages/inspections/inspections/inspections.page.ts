@@ -19,7 +19,7 @@ import { reason } from '../dialogs';
 import '../icons';
 import { InspectionCardComponent } from '../inspection-card.component';
 
-type Shown = 'DRAFT' | 'CREATED' | 'APPROVED';
+type TabStatus = 'DRAFT' | 'CREATED' | 'APPROVED';
 
 /** Lists the inspections that are drafts, that wait for the customer's approval, and that are approved. */
 @Component({
@@ -33,7 +33,7 @@ type Shown = 'DRAFT' | 'CREATED' | 'APPROVED';
       [moreText]="t('Load more')"
     >
       <ion-button bar [attr.aria-label]="t('Options')" (click)="showMenu()"><ion-icon slot="icon-only" name="options" /></ion-button>
-      <ion-segment [(ngModel)]="shown">
+      <ion-segment [(ngModel)]="shownStatus">
         @for (item of tabs; track item.status) {
           <ion-segment-button [value]="item.status">{{ t(item.label) }}</ion-segment-button>
         }
@@ -57,7 +57,7 @@ type Shown = 'DRAFT' | 'CREATED' | 'APPROVED';
           </app-inspection-card>
         }
       </div>
-      @if (shown() === 'DRAFT' && mayCreateOrder) {
+      @if (shownStatus() === 'DRAFT' && mayCreateOrder) {
         <ion-button empty fill="outline" (click)="createOrder()">{{ t('Create order') }}</ion-button>
       }
     </app-list-page>
@@ -81,11 +81,11 @@ export default class InspectionsPage {
     },
     { status: 'APPROVED', label: text('Approved'), empty: t('No approved inspections found'), list: this.listOf('APPROVED') },
   ] as const;
-  readonly shown = signal<Shown>('DRAFT');
-  readonly tab = computed(() => this.tabs.find(({ status }) => status === this.shown())!);
+  readonly shownStatus = signal<TabStatus>('DRAFT');
+  readonly tab = computed(() => this.tabs.find(({ status }) => status === this.shownStatus())!);
   readonly mayCancel = mayOpen(this.storage.get('GARAGE_USER_INFO'), [GARAGE_OWNER, EDIT_ORDER]);
 
-  private listOf(status: Shown) {
+  private listOf(status: TabStatus) {
     const load = async (page: number) => {
       const { garage_id } = this.storage.garage;
       const { inspection_list, last } = await this.backend.getInspections(garage_id, { page, statuses: [status] });

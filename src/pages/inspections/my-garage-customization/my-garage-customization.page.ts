@@ -32,7 +32,7 @@ import { copyOf } from './copy';
               <h2>
                 <button class="vm-link" (click)="open(checklist)">{{ shownName(checklist.check_list_type) }}</button>
               </h2>
-              @if (!isOfOrders(checklist)) {
+              @if (!hasCustomFields(checklist)) {
                 <ion-button
                   fill="clear"
                   [attr.aria-label]="t('Edit name')"
@@ -85,7 +85,7 @@ export default class MyGarageCustomizationPage {
   readonly shownName = shownName;
 
   /** Whether the checklist contains the garage's custom fields for orders. Orders find them by this name. */
-  readonly isOfOrders = ({ check_list_type, check_list_type_enum }: Checklist) => check_list_type === 'ORDER' && !check_list_type_enum;
+  readonly hasCustomFields = ({ check_list_type, check_list_type_enum }: Checklist) => check_list_type === 'ORDER' && !check_list_type_enum;
 
   readonly checklists = singlePageList(() => this.backend.getAllCheckListsByGarageId());
   readonly naming = injectNameEditor();
@@ -94,9 +94,9 @@ export default class MyGarageCustomizationPage {
     void this.checklists.reload();
   }
 
-  private readonly wereChanged = trackChanges('oms/checklist');
+  private readonly hasChanges = trackChanges('oms/checklist');
   ionViewWillEnter(): void {
-    if (this.wereChanged()) this.refresh();
+    if (this.hasChanges()) this.refresh();
   }
   private refresh(): void {
     void this.checklists.reload({ keepRows: true });

@@ -13,9 +13,9 @@ export type FilledSection = FilledChecklist['groups'][number];
 export function sectionsOf({ checklist_id, check_list_group_list = [] }: Checklist, stored?: FilledChecklist): FilledSection[] {
   const existing = stored?.check_list_id === checklist_id ? stored.groups : [];
   return check_list_group_list.map(({ id, group_name, check_list_task_list = [] }) => {
-    const found = new Map(existing.find((section) => section.id === id)?.tasks.map((task) => [task.id, task]));
+    const storedTasks = new Map(existing.find((section) => section.id === id)?.tasks.map((task) => [task.id, task]));
     const tasks = check_list_task_list.map(({ id, task_desc, data_type, options, image_url }): FilledTask => {
-      const { value, remark, image_url: photo = image_url } = found.get(id) ?? {};
+      const { value, remark, image_url: photo = image_url } = storedTasks.get(id) ?? {};
       return { id, task_desc, data_type, options, value, remark, image_url: photo };
     });
     return { id, group_name, tasks };
@@ -58,8 +58,8 @@ export const conflictingTasks = (stored: FilledSection[], entered: Entered, sent
 
 /** The name of a checkpoint with its finding, for example "Brakes (Red, worn)". */
 export function nameOf({ task_desc, value, remark }: FilledTask): string {
-  const found = [findingText(value ?? '', t), remark].filter(Boolean).join(', ');
-  return found ? `${task_desc} (${found})` : task_desc;
+  const finding = [findingText(value ?? '', t), remark].filter(Boolean).join(', ');
+  return finding ? `${task_desc} (${finding})` : task_desc;
 }
 
 /**

@@ -58,8 +58,8 @@ export default class ReasonDialog {
 
   readonly list = singlePageList(() => this.backend.getRejection());
   private readonly previousReason = this.page.params.previousReason ?? '';
-  private readonly added = signal([this.previousReason].filter(Boolean));
-  readonly reasons = computed(() => [...new Set([...this.list.rows().map(({ reason }) => reason), ...this.added()])]);
+  private readonly newReasons = signal([this.previousReason].filter(Boolean));
+  readonly reasons = computed(() => [...new Set([...this.list.rows().map(({ reason }) => reason), ...this.newReasons()])]);
   readonly chosen = signal(this.previousReason);
 
   constructor() {
@@ -68,9 +68,9 @@ export default class ReasonDialog {
 
   add = userAction(async () => {
     const type = this.page.params.type === 'VoidInvoice' ? 'VoidInvoice' : undefined;
-    const reason = await this.dialogs.open(newReason, { type, isForOnce: true });
+    const reason = await this.dialogs.open(newReason, { type, isOneTime: true });
     if (!reason) return;
-    this.added.update((added) => [...added, reason]);
+    this.newReasons.update((newReasons) => [...newReasons, reason]);
     this.chosen.set(reason);
   });
 

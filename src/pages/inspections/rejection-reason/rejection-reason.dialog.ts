@@ -58,9 +58,9 @@ export default class RejectionReasonDialog {
   }
 
   readonly search = async (text: string) => {
-    const found = await this.backend.searchRejection(this.garage_id, text);
-    for (const { reason, rejection_id } of found) if (rejection_id) this.suggestedIds.set(reason, rejection_id);
-    return found.map(({ reason }) => reason);
+    const rejections = await this.backend.searchRejection(this.garage_id, text);
+    for (const { reason, rejection_id } of rejections) if (rejection_id) this.suggestedIds.set(reason, rejection_id);
+    return rejections.map(({ reason }) => reason);
   };
 
   save = userAction(async () => {

@@ -23,7 +23,7 @@ interface Params {
   /** The reason to edit. */
   selectedReason?: CancelReason;
   /** The reason is returned to the caller, but not stored. */
-  isForOnce?: boolean;
+  isOneTime?: boolean;
 }
 
 @Component({
@@ -59,9 +59,9 @@ export default class NewReasonDialog {
 
   save = userAction(async () => {
     const reason = this.reason();
-    const { selectedReason, isForOnce } = this.page.params;
+    const { selectedReason, isOneTime } = this.page.params;
     if (!reason) return this.util.presentToast('Please enter reject reason');
-    if (isForOnce) return this.page.close(reason);
+    if (isOneTime) return this.page.close(reason);
     const entry = { reason, garage_id: this.garageId };
     if (selectedReason) await this.backend.updateRejection({ ...entry, updated_at: selectedReason.updated_at }, selectedReason.id!);
     else await this.backend.createRejection(entry);

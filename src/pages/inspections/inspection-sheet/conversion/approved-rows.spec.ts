@@ -44,7 +44,7 @@ const taxSettings = {
 /** Quantities by unit price. */
 type Pieces = Record<number, number>;
 
-it.each<[string, held: Pieces, before: Pieces, now: Pieces, changes: Pieces]>([
+it.each<[string, inOrder: Pieces, before: Pieces, now: Pieces, changes: Pieces]>([
   ['already contains the approved item', { 118: 3 }, { 118: 1 }, { 118: 1 }, {}],
   ['contains it at a price that was changed in the order', { 118: 1 }, { 50: 1 }, { 50: 1 }, {}],
   ['contains the same item, but not from the inspection', { 118: 3 }, {}, { 118: 1 }, { 118: 1 }],
@@ -100,11 +100,11 @@ it('converts the approved price for an order whose rates don’t include tax', (
 it('finds the items that an order already contains, even if the response was lost when it was stored', () => {
   const order = { inspection_id: 5, services_break_up: [{ ...line, service_id: 1, quantity: 1 }], parts_break_up: [] } as unknown as Order;
   const [previous, items] = [[item('SERVICE', 1, 1)], [item('SERVICE', 1, 1), item('SERVICE', 2, 1)]];
-  const opened = { order, items: previous };
-  expect(itemsInOrder(order, 6, opened, items)).toEqual([]);
-  expect(itemsInOrder(order, 5, opened, items)).toEqual(previous);
+  const initial = { order, items: previous };
+  expect(itemsInOrder(order, 6, initial, items)).toEqual([]);
+  expect(itemsInOrder(order, 5, initial, items)).toEqual(previous);
   // an empty list means that nothing was approved when the order was created, whatever was approved before the sheet was opened
-  expect(itemsInOrder({ ...order, inspected_items: [] }, 5, opened, items)).toEqual([]);
+  expect(itemsInOrder({ ...order, inspected_items: [] }, 5, initial, items)).toEqual([]);
   const handedOn = { order, former: previous, items };
   expect(itemsInOrder(order, 5, { order, items: [] }, items, handedOn)).toBe(previous);
   const stored = { ...order, services_break_up: [...order.services_break_up, { ...line, service_id: 2, quantity: 1 }] };

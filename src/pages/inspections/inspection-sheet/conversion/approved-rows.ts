@@ -39,7 +39,7 @@ export const approvedRows = (items: readonly ProposedItem[], { services, parts }
 });
 
 /** The state when the sheet was opened. */
-export interface Opened {
+export interface InitialState {
   /** The order that the inspection belonged to. */
   order?: Order;
   items: readonly ProposedItem[];
@@ -116,7 +116,7 @@ const recordedItems = ({ inspected_items = [] }: Order, inspection_id: number): 
 export function itemsInOrder(
   order: Order,
   inspection_id: number,
-  opened: Opened,
+  initial: InitialState,
   items: readonly ProposedItem[],
   handedOn?: HandedOn,
 ): readonly ProposedItem[] {
@@ -125,12 +125,12 @@ export function itemsInOrder(
   if (recorded.length || order.inspected_items?.length === 0) return recorded;
   // an order refers to the latest inspection from which it received items
   if ((order.inspection_id ?? 0) < inspection_id) return [];
-  if (!handedOn) return withAdded(opened.items, items, order, (item) => quantityInOrder(opened.order, item));
+  if (!handedOn) return withAdded(initial.items, items, order, (item) => quantityInOrder(initial.order, item));
   const { former, order: before } = handedOn;
   if (before && contentOf(before) === contentOf(order)) return former;
-  const stored = (item: ProposedItem) =>
+  const expected = (item: ProposedItem) =>
     quantityInOrder(before, item) + approvedQuantity(handedOn.items, item) - approvedQuantity(former, item);
-  return withAdded(handedOn.items, items, order, stored);
+  return withAdded(handedOn.items, items, order, expected);
 }
 
 type Row = ServiceLineItem | PartLineItem;
@@ -175,11 +175,11 @@ export interface TaxSettings {
   taxes: readonly TaxCategory[];
 }
 
-/** Converts the rate if only one of the two includes tax, so that the price stays the same. */
-function converted<R extends Row>(row: R, taxes: TaxSettings['taxes'], hadTax: boolean, hasTax: boolean): R {
-  if (hadTax === hasTax) return row;
+/** Converts a rate with tax to one without, or the other way round, so that the price stays the same. */
+function convertRate<R extends Row>(row: R, taxes: TaxSettings['taxes'], includesTax: boolean, shouldIncludeTax: boolean): R {
+  if (includesTax === shouldIncludeTax) return row;
   const tax = taxRateOf(withDefaultTax(row, taxes).tax_category);
-  return withRate(row, round((hasTax ? withTax : withoutTax)(rateOf(row), tax), 4));
+  return withRate(row, round((shouldIncludeTax ? withTax : withoutTax)(rateOf(row), tax), 4));
 }
 
 /**
@@ -188,15 +188,15 @@ function converted<R extends Row>(row: R, taxes: TaxSettings['taxes'], hadTax: b
  */
 export function changedRows(order: Order, { terms, taxes }: TaxSettings, previous: Rows, approved: Rows): Rows {
   const { selected_services, selected_parts, service_inclusive, part_inclusive } = cartFromOrder(order, terms.isGstActive);
-  // without such lines in the order, the garage's setting applies
-  const convertTo =
-    (orderRows: readonly Row[], hadTax: boolean, hasTax: boolean) =>
+  // if the order has no such lines, the rates stay as the garage's setting says
+  const conversion =
+    (orderRows: readonly Row[], includesTax: boolean, shouldIncludeTax: boolean) =>
     <R extends Row>(row: R) =>
-      terms.isGstActive && orderRows.length ? converted(row, taxes, hadTax, hasTax) : row;
-  const service = convertTo(selected_services, terms.serviceTaxInclusive, service_inclusive);
-  const part = convertTo(selected_parts, terms.partTaxInclusive, part_inclusive);
+      terms.isGstActive && orderRows.length ? convertRate(row, taxes, includesTax, shouldIncludeTax) : row;
+  const convertService = conversion(selected_services, terms.serviceTaxInclusive, service_inclusive);
+  const convertPart = conversion(selected_parts, terms.partTaxInclusive, part_inclusive);
   return {
-    services: changes(selected_services, previous.services.map(service), approved.services.map(service)),
-    parts: changes(selected_parts, previous.parts.map(part), approved.parts.map(part)),
+    services: changes(selected_services, previous.services.map(convertService), approved.services.map(convertService)),
+    parts: changes(selected_parts, previous.parts.map(convertPart), approved.parts.map(convertPart)),
   };
 }

@@ -28,13 +28,13 @@ import {
   type HandedOn,
   itemsInOrder,
   type Masters,
-  type Opened,
+  type InitialState,
   type Rows,
   withInspectedItems,
 } from './approved-rows';
 
-const customFieldsOf = ({ order_properties: typed }: Inspection) =>
-  typed && Object.fromEntries(typed.map(({ key, value }) => [key, value] as const));
+const customFieldsOf = ({ order_properties }: Inspection) =>
+  order_properties && Object.fromEntries(order_properties.map(({ key, value }) => [key, value] as const));
 
 const FINISH = text('Finish inspection');
 const WITHOUT_CHANGES = text('Continue without them');
@@ -70,9 +70,11 @@ export class ConversionService {
     if (!itemsOf(sections).every(isDecided)) return this.util.alert('', 'Please approve/reject all services/parts.');
     const items = approvedItems(sections);
     const [order, masters] = await this.loader.during(this.load(inspection, items));
-    const previous = order ? itemsInOrder(order, inspectionId, this.opened(), items, this.handedOn) : [];
+    const previous = order ? itemsInOrder(order, inspectionId, this.initialState(), items, this.handedOn) : [];
     const approved = approvedRows(items, masters);
-    const params = order ? await this.forOrder(order, approvedRows(previous, masters), approved) : this.forNewOrder(inspection, approved);
+    const params = order
+      ? await this.paramsForOrder(order, approvedRows(previous, masters), approved)
+      : this.paramsForNewOrder(inspection, approved);
     if (!params) return;
     // kept with the page, because the editor's response may get lost and the page may be reloaded before the next conversion
     this.handedOn = { order, former: previous, items };
@@ -96,7 +98,7 @@ export class ConversionService {
     return !!choice;
   }
 
-  private opened(): Opened {
+  private initialState(): InitialState {
     const { inspection, order } = this.state.params;
     return { order, items: inspection ? approvedItems(sectionsOfInspection(inspection)) : [] };
   }
@@ -122,7 +124,7 @@ export class ConversionService {
     return { taxes, terms: { isGstActive, serviceTaxInclusive: service_tax_inclusive, partTaxInclusive: part_tax_inclusive } };
   }
 
-  private forNewOrder(inspection: Inspection, { services, parts }: Rows): PageParams['CreateRepairOrder'] {
+  private paramsForNewOrder(inspection: Inspection, { services, parts }: Rows): PageParams['CreateRepairOrder'] {
     const { params, appointment, customer, vehicle } = this.state;
     const { appointment_status, ...booked } = appointment() ?? {};
     return {
@@ -143,7 +145,7 @@ export class ConversionService {
   }
 
   /** Returns undefined if the order can no longer be changed. */
-  private async forOrder(order: Order, previous: Rows, approved: Rows): Promise<PageParams['CreateRepairOrder'] | undefined> {
+  private async paramsForOrder(order: Order, previous: Rows, approved: Rows): Promise<PageParams['CreateRepairOrder'] | undefined> {
     const { garage, state, util } = this;
     if (!orderActions({ order, garage, user: this.storage.get('GARAGE_USER_INFO') }).includes('editOrder')) {
       await util.alert('Order closed', 'Nothing more can be added to this repair order.');

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { ReportedError } from '#core/backend/busy';
 import type { ProposedItem } from '../sheet';
 import { Decisions } from './decisions';
-import { approved, isDecided } from './items';
+import { asApproved, isDecided } from './items';
 
 const item = (id: number): ProposedItem => ({ id, type: 'SERVICE', name: '', quantity: 1, isApproved: false });
 
@@ -18,11 +18,11 @@ it('takes back a decision that can’t be stored, and still sends the next one',
     },
   });
   const [first, second] = items as [ProposedItem, ProposedItem];
-  decisions.decide(7, first, approved(first));
-  decisions.decide(7, second, approved(second));
+  decisions.decide(7, first, asApproved(first));
+  decisions.decide(7, second, asApproved(second));
   expect(items.map(isDecided)).toEqual([true, true]);
   // until the response arrives, a second tap changes nothing, whether or not the screen already shows the first one
-  decisions.decide(7, first, approved(first));
+  decisions.decide(7, first, asApproved(first));
   decisions.decide(7, items[0]!, first);
   expect(await decisions.waitForAll()).toBe(false);
   expect(sent).toEqual([1, 2]);

@@ -18,7 +18,7 @@ export class Decisions {
    * shows the decision.
    */
   private readonly running = signal<readonly ProposedItem[]>([]);
-  private sent: Promise<unknown> = Promise.resolve();
+  private lastRequest: Promise<unknown> = Promise.resolve();
   private failures = 0;
 
   constructor(private readonly sheet: DecidedSheet) {}
@@ -30,7 +30,7 @@ export class Decisions {
   /** Waits for the responses to all decisions. Returns whether all of them were stored. */
   async waitForAll(): Promise<boolean> {
     const { failures } = this;
-    while (this.running().length) await this.sent;
+    while (this.running().length) await this.lastRequest;
     return failures === this.failures;
   }
 
@@ -49,7 +49,7 @@ export class Decisions {
         this.running.update((running) => running.filter((proposedItem) => proposedItem !== previous && proposedItem !== decided));
       }
     });
-    this.sent = this.sent.then(send, send);
+    this.lastRequest = this.lastRequest.then(send, send);
   }
 
   private replace(checkpointId: number, item: ProposedItem, replacement: ProposedItem): void {

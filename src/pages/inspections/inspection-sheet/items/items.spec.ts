@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { ProposedItem, Section } from '../sheet';
-import { approved, withStoredDecision, partRows, rejected, serviceRows, totalOf, withPicked } from './items';
+import { asApproved, withStoredDecision, partRows, asRejected, serviceRows, totalOf, withPicked } from './items';
 
 const item = (id: number, changes: Partial<ProposedItem> = {}): ProposedItem => ({
   id,
@@ -17,8 +17,8 @@ const why = { rejection_id: 5, reason: 'Too expensive' };
 it('adds up the prices of all items that aren’t rejected', () => {
   const [wash, other, oil] = [item(1), item(1, { cost: 120 }), item(1, { type: 'PART', cost: 0.1, quantity: 2.5 })];
   expect(totalOf(sheet(wash, other, oil))).toBe(220.25);
-  expect(totalOf(sheet(wash, rejected(other, why), oil))).toBe(100.25);
-  expect(totalOf(sheet(wash, approved(rejected(other, why)), oil))).toBe(220.25);
+  expect(totalOf(sheet(wash, asRejected(other, why), oil))).toBe(100.25);
+  expect(totalOf(sheet(wash, asApproved(asRejected(other, why)), oil))).toBe(220.25);
 });
 
 it('has no total until every item has a price', () => {
@@ -28,7 +28,7 @@ it('has no total until every item has a price', () => {
 });
 
 it('keeps the price, quantity and decision of existing items when the user picks more', () => {
-  const existing = approved(item(1, { cost: 80, quantity: 2.5 }));
+  const existing = asApproved(item(1, { cost: 80, quantity: 2.5 }));
   const part = item(1, { type: 'PART' });
   const picked = [
     { ...serviceRows([existing])[0]!, quantity: 9 },
@@ -41,7 +41,7 @@ it('keeps the price, quantity and decision of existing items when the user picks
 });
 
 it('resets the decision when quantity or price changes, and restores it when they are changed back', () => {
-  const existing = [approved(item(1)), rejected(item(2), why)];
+  const existing = [asApproved(item(1)), asRejected(item(2), why)];
   expect(withStoredDecision({ ...existing[0]!, quantity: 9 }, existing)).toEqual(item(1, { quantity: 9 }));
   expect(withStoredDecision({ ...existing[1]!, cost: 80 }, existing)).toEqual(item(2, { cost: 80 }));
   expect(withStoredDecision(item(2), existing)).toEqual(existing[1]);

@@ -11,8 +11,8 @@ export const isDecided = (item: ProposedItem) => item.isApproved || isRejected(i
 /** The error in an item's quantity. Items with an error can't be offered to the customer. */
 export const itemError = ({ quantity, type }: ProposedItem) => quantityError(quantity, type === 'PART');
 
-export const approved = (item: ProposedItem): ProposedItem => ({ ...item, isApproved: true, rejectionId: undefined, reason: undefined });
-export const rejected = (item: ProposedItem, { rejection_id, reason }: { rejection_id: number; reason: string }): ProposedItem => ({
+export const asApproved = (item: ProposedItem): ProposedItem => ({ ...item, isApproved: true, rejectionId: undefined, reason: undefined });
+export const asRejected = (item: ProposedItem, { rejection_id, reason }: { rejection_id: number; reason: string }): ProposedItem => ({
   ...item,
   isApproved: false,
   rejectionId: rejection_id,
@@ -51,15 +51,15 @@ export const partRows = (items: readonly ProposedItem[]): PartLineItem[] =>
     .filter(({ type }) => type === 'PART')
     .map(({ id, name, cost, quantity }) => ({ part: { part_id: id, part_display_name: name, mrp: cost }, quantity, discount: 0 }));
 
-function proposed(row: Row): ProposedItem {
+function toProposedItem(row: Row): ProposedItem {
   const quantity = Number(row.quantity);
-  const priced = (rate: Row['quantity']) => (rate === undefined || rate === null || rate === '' ? undefined : Number(rate));
+  const toCost = (rate: Row['quantity']) => (rate === undefined || rate === null || rate === '' ? undefined : Number(rate));
   if ('part' in row) {
     const { part_id: id, part_display_name: name, mrp } = row.part;
-    return { id, type: 'PART', name, quantity, cost: priced(mrp), isApproved: false };
+    return { id, type: 'PART', name, quantity, cost: toCost(mrp), isApproved: false };
   }
   const { service_id: id, service_display_name: name, price } = row.service;
-  return { id, type: 'SERVICE', name, quantity, cost: priced(price), isApproved: false };
+  return { id, type: 'SERVICE', name, quantity, cost: toCost(price), isApproved: false };
 }
 
 /**
@@ -68,7 +68,7 @@ function proposed(row: Row): ProposedItem {
  */
 export function withPicked(items: readonly ProposedItem[], type: ProposedItem['type'], rows: readonly Row[]): ProposedItem[] {
   const before = items.filter((item) => item.type === type);
-  const picked = rows.map(proposed).map((item) => {
+  const picked = rows.map(toProposedItem).map((item) => {
     const at = before.findIndex(({ id }) => id === item.id);
     return at < 0 ? item : before.splice(at, 1)[0]!;
   });

@@ -12,7 +12,7 @@ import { rejectionReason } from '#pages/inspections/dialogs';
 import { NumberReader } from '#blocks/money/take-number';
 import '../icons';
 import type { ProposedItem } from '../sheet';
-import { approved, isDecided, isRejected, itemError, rejected } from './items';
+import { asApproved, isDecided, isRejected, itemError, asRejected } from './items';
 
 /** "filling": price and quantity can be entered. "deciding": the customer's decision is recorded. */
 export type Stage = 'filling' | 'deciding' | 'locked';
@@ -37,8 +37,8 @@ export type Stage = 'filling' | 'deciding' | 'locked';
       } @else if (stage() === 'filling' && mayPrice) {
         <button class="vm-price" (click)="price()">({{ t('Add price') }})</button>
       }
-      @if (error(); as why) {
-        <p class="vm-fault">{{ t(why) }}</p>
+      @if (error(); as message) {
+        <p class="vm-fault">{{ t(message) }}</p>
       }
       @if (rejection(); as reason) {
         <button class="vm-price" (click)="showReason()">
@@ -132,14 +132,14 @@ export class ProposedItemComponent {
   approve(): void {
     const error = itemError(this.item());
     if (error) void this.util.presentToast(error);
-    else if (!this.item().isApproved) this.decided.emit(approved(this.item()));
+    else if (!this.item().isApproved) this.decided.emit(asApproved(this.item()));
   }
 
   reject = userAction(async () => {
     const item = this.item();
     if (isRejected(item)) return;
     const reason = await this.dialogs.open(rejectionReason, {});
-    if (reason) this.decided.emit(rejected(item, reason));
+    if (reason) this.decided.emit(asRejected(item, reason));
   });
 
   showReason = userAction(() => this.dialogs.open(rejectionReason, { reason: this.item().reason }));

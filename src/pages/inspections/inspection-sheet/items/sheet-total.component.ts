@@ -32,10 +32,10 @@ export class SheetTotalComponent {
   readonly t = t;
   readonly currency = inject(StorageService).get('SYSTEM_CURRENCY')?.currency_symbol;
   readonly total = computed(() => totalOf(this.state.sections())?.toFixed(2));
-  private readonly holdTax = ratesIncludeTax();
+  private readonly includeTax = ratesIncludeTax();
   readonly taxNote = computed(() => {
-    const [holdTax, items] = [this.holdTax(), itemsOf(this.state.sections())];
+    const [includeTax, items] = [this.includeTax(), itemsOf(this.state.sections())];
     const types = items.filter((item) => !isRejected(item)).map(({ type }) => type);
-    return holdTax && addedTaxNote(types, holdTax);
+    return includeTax && addedTaxNote(types, includeTax);
   });
 }
