@@ -24,7 +24,7 @@ interface Params {
       label="name"
       [emptyText]="t('No free bay')"
       [heading]="t(currentBayId() ? 'Switch bay' : 'Choose bay')"
-      [list]="free"
+      [list]="freeBays"
       [chosenId]="currentBayId()"
       (choose)="choose($event)"
     />
@@ -38,17 +38,17 @@ export default class BayAssignModalDialog {
   readonly t = t;
 
   readonly currentBayId = signal(this.page.params.selected_bay_id);
-  readonly free = singlePageList(() => this.bays.getAllBays(this.garageId, { busy: false, status: true }));
+  readonly freeBays = singlePageList(() => this.bays.getAllBays(this.garageId, { busy: false, status: true }));
 
   constructor() {
-    void this.free.reload();
+    void this.freeBays.reload();
   }
 
   choose = userAction(async ({ bay_id }: Bay) => {
     const previous = this.currentBayId();
     if (bay_id === previous) return this.util.presentToast('Selected bay already in progress!');
     if (!(await succeeds(this.assign(bay_id, previous))) && !(await this.checkCurrentBay(bay_id)))
-      return this.free.reload({ keepRows: true });
+      return this.freeBays.reload({ keepRows: true });
     this.page.close();
     await this.util.presentToast(previous ? 'Bay switched successfully' : 'Bay assigned successfully', 'done');
   });

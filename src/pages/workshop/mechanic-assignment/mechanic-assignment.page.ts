@@ -37,11 +37,11 @@ import { activeTechnician } from '#rules/labour/active-technician';
 import { type AssignmentState, assignmentState, isTechnician, remainingEdits, type WorkEdits } from '#rules/labour/work';
 import { WorkPlanService } from '../work-lines/work-plan.service';
 import './icons';
-import { type Activity, TechnicianCardsComponent } from './technician-cards.component';
+import { type TechnicianWithActivity, TechnicianCardsComponent } from './technician-cards.component';
 import { WorkCardComponent } from './work-card.component';
 
 /** How often the board is refreshed, since it may be shown on a wall screen. */
-const RENEWAL_MS = 60_000;
+const REFRESH_INTERVAL_MS = 60_000;
 
 /** The job board. Shows which technician works on which order, and lets the workshop's managers plan it. */
 @Component({
@@ -82,7 +82,7 @@ export default class MechanicAssignmentPage {
   private readonly isGroupTechnicianRoleActive = hasAnyRole(this.user, [GROUP_TECHNICIAN]);
   readonly mechFunctionality = signal<'scheduling' | 'logs'>(this.mayAssign ? 'scheduling' : 'logs');
   /** Users who only do technical work have no menu, so they sign out on this page. */
-  readonly isOnly = hasOnlyWorkshopRoles(this.user);
+  readonly hasNoMenu = hasOnlyWorkshopRoles(this.user);
 
   private readonly latestPage = signal<readonly number[]>([]);
   readonly orders = new PagedList<TechnicianAssignment>(
@@ -90,7 +90,7 @@ export default class MechanicAssignmentPage {
       const [{ technician_assignments: rows, last }] = await Promise.all([
         this.backend.getMechanicOrder(this.garageId, { page_number }),
         // names that arrive after the cards would move the cards
-        atMost3s(succeeds(this.people)),
+        atMost3s(succeeds(this.technicianRequest)),
       ]);
       this.latestPage.set(rows.map(({ order_id }) => order_id));
       return { rows, last };
@@ -113,8 +113,8 @@ export default class MechanicAssignmentPage {
 
   /** Kept apart from the technicians, because those are passed to other pages and so get into the browser's history. */
   private readonly passCodes = new Map<number, string>();
-  private people: Promise<Activity[]> = Promise.resolve([]);
-  readonly staff = singlePageList(() => (this.people = this.getTechnicians()));
+  private technicianRequest: Promise<TechnicianWithActivity[]> = Promise.resolve([]);
+  readonly staff = singlePageList(() => (this.technicianRequest = this.getTechnicians()));
   readonly technicians = computed(() => new Map(this.staff.rows().map((user) => [user.user_id, user])));
   readonly activeStaff = computed(() => this.staff.rows().filter(({ is_active }) => is_active));
 
@@ -131,7 +131,7 @@ export default class MechanicAssignmentPage {
   ionViewWillEnter(): void {
     activeTechnician.leave();
     void this.load();
-    this.renewal = setInterval(() => this.renew(), RENEWAL_MS);
+    this.renewal = setInterval(() => this.renew(), REFRESH_INTERVAL_MS);
   }
   ionViewWillLeave(): void {
     clearInterval(this.renewal);
@@ -160,16 +160,16 @@ export default class MechanicAssignmentPage {
     if (this.staff.empty()) await this.offerTechnician();
   }
 
-  private async getTechnicians(): Promise<Activity[]> {
+  private async getTechnicians(): Promise<TechnicianWithActivity[]> {
     const users = await this.garages.getAllGarageUsers();
-    const existing = users.filter((user) => (this.seesAll ? isTechnician(user) : user.user_id === this.user?.user_id));
+    const technicians = users.filter((user) => (this.seesAll ? isTechnician(user) : user.user_id === this.user?.user_id));
     const summaries = await this.backend.getActivityLogSummary(
       this.garageId,
-      existing.map(({ user_id }) => user_id),
+      technicians.map(({ user_id }) => user_id),
     );
-    return existing.map(({ pass_code, ...user }) => {
+    return technicians.map(({ pass_code, ...user }) => {
       if (this.isGroupTechnicianRoleActive) this.passCodes.set(user.user_id, pass_code ?? '');
-      return { ...user, now: summaries.find(({ user_id }) => user_id === user.user_id) };
+      return { ...user, activity: summaries.find(({ user_id }) => user_id === user.user_id) };
     });
   }
 
@@ -186,19 +186,19 @@ export default class MechanicAssignmentPage {
   }
 
   setChanges(order_id: number, edits: WorkEdits): void {
-    this.changes.update(({ [order_id]: _former, ...others }) => (Object.keys(edits).length ? { ...others, [order_id]: edits } : others));
+    this.changes.update(({ [order_id]: _previous, ...others }) => (Object.keys(edits).length ? { ...others, [order_id]: edits } : others));
   }
 
   postMechanicAssignment = userAction(async (order: TechnicianAssignment) => {
     const { order_id } = order;
     const edits = this.changes()[order_id];
     if (!edits) return;
-    const stored = await this.plan.save(order, edits, (existing) => this.setChanges(order_id, existing));
+    const stored = await this.plan.save(order, edits, (unsaved) => this.setChanges(order_id, unsaved));
     await this.orders.refresh();
     this.setChanges(order_id, remainingEdits(this.changes()[order_id] ?? {}, stored));
   });
 
-  mechWorkDetails = userAction(async ({ now: _now, ...technician }: Activity) => {
+  mechWorkDetails = userAction(async ({ activity: _activity, ...technician }: TechnicianWithActivity) => {
     if (this.isGroupTechnicianRoleActive && !(await this.askPasscode(technician.user_id))) return;
     await this.navigation.push('MechanicWorkDetailsPage', { technician });
   });
@@ -208,10 +208,10 @@ export default class MechanicAssignmentPage {
     const field = { type: 'password', placeholder: text('Passcode'), attributes: { autocomplete: 'off' } } as const;
     const typed = await this.util.enter('Enter passcode', field, 'Verify', 'Please enter the passcode to open the technician page');
     if (typed === undefined) return false;
-    const isRight = !!typed.trim() && typed.trim() === this.passCodes.get(technician)?.trim();
-    if (isRight) activeTechnician.enter(technician);
+    const isCorrect = !!typed.trim() && typed.trim() === this.passCodes.get(technician)?.trim();
+    if (isCorrect) activeTechnician.enter(technician);
     else await this.util.presentToast('This passcode is wrong. If you have none yet, ask your garage owner.');
-    return isRight;
+    return isCorrect;
   }
 
   readonly mayCreateOrder = this.navigation.canAccess('CreateCustomer');

@@ -5,8 +5,8 @@ import { t } from '#core/words/translation';
 import type { CurrentActivitySummary } from '#backend/technicians';
 import { prettyPrintHours } from '#rules/labour/durations';
 
-export interface Activity extends GarageUser {
-  now?: CurrentActivitySummary;
+export interface TechnicianWithActivity extends GarageUser {
+  activity?: CurrentActivitySummary;
 }
 
 /** Shows what each technician is working on now. */
@@ -16,8 +16,8 @@ export interface Activity extends GarageUser {
   host: { class: 'vm-cards' },
   template: `
     @for (technician of technicians(); track technician.user_id) {
-      @let now = technician.now;
-      @let isOccupied = !!now?.start_time;
+      @let activity = technician.activity;
+      @let isOccupied = !!activity?.start_time;
       <button class="vm-card" [style.--c]="isOccupied ? 'var(--vm-orange)' : 'var(--vm-green)'" (click)="open.emit(technician)">
         <span class="who">
           @if (technician.profile_pic; as picture) {
@@ -27,22 +27,22 @@ export interface Activity extends GarageUser {
           }
           <b
             ><bdi>{{ technician.display_name }}</bdi>
-            @if (now?.external_order_id) {
-              <small>{{ t(now?.service_name ? '(Service)' : '(Order)') }}</small>
+            @if (activity?.external_order_id) {
+              <small>{{ t(activity?.service_name ? '(Service)' : '(Order)') }}</small>
             }
           </b>
           <span class="vm-status vm-end">{{ t(isOccupied ? 'Occupied' : 'Idle') }}</span>
         </span>
-        @if (now?.external_order_id; as number) {
+        @if (activity?.external_order_id; as number) {
           <span class="number" dir="ltr"># {{ number }}</span>
         }
-        @if (now?.service_name; as service) {
+        @if (activity?.service_name; as service) {
           <span class="pair"
             ><bdi>{{ service }}</bdi
-            ><span class="vm-end">{{ now?.start_time ? timeSince(now!.start_time!) : '' }}</span></span
+            ><span class="vm-end">{{ activity?.start_time ? timeSince(activity!.start_time!) : '' }}</span></span
           >
         }
-        @if (now?.time_spent_today; as time) {
+        @if (activity?.time_spent_today; as time) {
           <span class="pair vm-label"
             >{{ t('Work done (today)') }}<bdi class="vm-end">{{ prettyPrintHours(time) }}</bdi></span
           >
@@ -53,8 +53,8 @@ export interface Activity extends GarageUser {
   styleUrl: './technician-cards.component.css',
 })
 export class TechnicianCardsComponent {
-  readonly technicians = input.required<Activity[]>();
-  readonly open = output<Activity>();
+  readonly technicians = input.required<TechnicianWithActivity[]>();
+  readonly open = output<TechnicianWithActivity>();
   readonly prettyPrintHours = prettyPrintHours;
   readonly timeSince = timeSince;
   readonly t = t;

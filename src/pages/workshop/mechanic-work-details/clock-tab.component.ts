@@ -22,7 +22,7 @@ import { labelOf, labelOfChoice } from './messages';
 import { PartFieldsComponent } from './part-fields.component';
 import type { TechnicianWork } from './technician-work';
 
-/** The clock of a technician, with the next jobs. Starting work takes two taps: on the job and on "Clock In". */
+/** The clock of a technician, with the next jobs. Starting work takes two taps: on the job and on "Clock in". */
 @Component({
   selector: 'app-clock-tab',
   imports: [
@@ -43,7 +43,7 @@ import type { TechnicianWork } from './technician-work';
     :host {
       display: contents;
     }
-    /* a last button that is alone in its row */
+    /* fills the row if it is alone in it */
     .start:nth-child(odd) {
       grid-column: span 2;
     }

@@ -4,14 +4,14 @@ import type { WorkChoice } from '../work-choice';
 
 type Job = Exclude<WorkChoice, { selectedType: 'PART' }>;
 
-export function clockedIn(job: Job): string {
+export function clockInMessage(job: Job): string {
   if (job.selectedType === 'GENERAL') return t('General service: clocked in successfully');
   if (job.selectedType === 'ORDER') return t('Order #{{number}}: clocked in successfully', { number: job.order.external_order_id });
   return t('{{name}}: clocked in successfully', { name: job.service.service_name });
 }
 
 /** Empty if the previous or the new work doesn't belong to an order. */
-export function switched({ type, service_name = '', external_order_id = '' }: ActivityLog, job: Job): string {
+export function switchMessage({ type, service_name = '', external_order_id = '' }: ActivityLog, job: Job): string {
   if (type === 'GENERAL' || job.selectedType === 'GENERAL') return '';
   if (job.selectedType === 'SERVICE') {
     const name = job.service.service_name;
@@ -25,7 +25,7 @@ export function switched({ type, service_name = '', external_order_id = '' }: Ac
     : t('Switched from {{former}} to order #{{number}}', { former: service_name, number });
 }
 
-export function clockedOut({ type, service_name = '', external_order_id = '' }: ActivityLog): string {
+export function clockOutMessage({ type, service_name = '', external_order_id = '' }: ActivityLog): string {
   if (type === 'ORDER') return t('Order #{{number}}: clocked out successfully', { number: external_order_id });
   return type === 'SERVICE' ? t('{{name}}: clocked out successfully', { name: service_name }) : '';
 }

@@ -18,6 +18,6 @@ it.each([
   [used, 1, false, { total: 3, obstacle: 'MORE_THAN_ORDERED' }],
   [used, -1, false, { total: 1 }],
   [used, -3, false, { total: -1, obstacle: 'NEGATIVE' }],
-])('checks the use of %o with the quantity %i (has to be issued first: %s)', (partAssignment, entered, isIssuedFirst, expected) =>
-  expect(useOf(partAssignment, entered, isIssuedFirst)).toEqual({ obstacle: undefined, ...expected }),
+])('checks the use of %o with the quantity %i (has to be issued first: %s)', (partAssignment, entered, mustBeIssued, expected) =>
+  expect(useOf(partAssignment, entered, mustBeIssued)).toEqual({ obstacle: undefined, ...expected }),
 );

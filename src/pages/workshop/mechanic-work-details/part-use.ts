@@ -13,9 +13,9 @@ export interface PartUse {
   obstacle?: 'NOT_ISSUED' | 'NEGATIVE' | 'MORE_THAN_ORDERED';
 }
 
-export function useOf(part: PartAssignment, entered: number, isIssuedFirst = false): PartUse {
+export function useOf(part: PartAssignment, entered: number, mustBeIssued = false): PartUse {
   const total = isUsed(part) ? part.quantity + entered : entered;
-  if (isIssuedFirst && part.part_stock_status !== 'ISSUED') return { total, obstacle: 'NOT_ISSUED' };
+  if (mustBeIssued && part.part_stock_status !== 'ISSUED') return { total, obstacle: 'NOT_ISSUED' };
   if (total < 0) return { total, obstacle: 'NEGATIVE' };
   return { total, obstacle: total > part.quantity ? 'MORE_THAN_ORDERED' : undefined };
 }

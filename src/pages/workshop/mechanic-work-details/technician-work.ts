@@ -11,7 +11,7 @@ import { type ActivityLog, MechanicAssignmentService } from '#backend/technician
 import { type Amount, toNumber } from '#rules/money/rounding';
 import { choicesOf, keyOf, type OwnWork, ownWork, type WorkChoice } from '../work-choice';
 import { clockIn, clockOut, type Entry, switchTo, usedPart } from './log-entries';
-import { clockedIn, clockedOut, switched } from './messages';
+import { clockInMessage, clockOutMessage, switchMessage } from './messages';
 import { isUsed, startQuantity, useOf } from './part-use';
 import { canFinish, choose, drop, isGeneral, withRunning, stepOf, type Work } from './work-steps';
 
@@ -97,14 +97,14 @@ export class TechnicianWork {
 
   /** Loads the running work. */
   read = async (): Promise<void> => {
-    const requested = (this.latestRequest = {});
+    const request = (this.latestRequest = {});
     const { garage_id } = this.garage;
     const outcome = await outcomeOf(
       this.backend.getTechnicianActivityLog(garage_id, 0, true, this.technician.user_id).then(({ technician_activity_logs: [running] }) => {
-        if (requested === this.latestRequest) this.work.update((work) => withRunning(work, running));
+        if (request === this.latestRequest) this.work.update((work) => withRunning(work, running));
       }),
     );
-    if (requested !== this.latestRequest) return;
+    if (request !== this.latestRequest) return;
     this.state.set(outcome === 'done' ? 'loaded' : 'failed');
     if (outcome !== 'done') return;
     this.isShown.set(true);
@@ -134,7 +134,7 @@ export class TechnicianWork {
   clockIn = userAction(async () => {
     const job = this.chosen();
     if (!job || job.selectedType === 'PART' || this.reportMissingNote('Please enter comments for general service clock-in')) return;
-    await this.send(this.backend.postClockedInService(clockIn(job, this.entry())), clockedIn(job));
+    await this.send(this.backend.postClockedInService(clockIn(job, this.entry())), clockInMessage(job));
   });
 
   switch = userAction(async () => {
@@ -145,14 +145,14 @@ export class TechnicianWork {
     const ended_note = this.typed();
     const entry = { ...this.entry(), note: this.hasOwnNote() ? this.typedForNext() : (ended_note ?? '') };
     const log = { ...switchTo(job, this.isFinished(), entry), ended_note };
-    await this.send(this.backend.switchTechnicianActivityLog(running.id, log), switched(running, job));
+    await this.send(this.backend.switchTechnicianActivityLog(running.id, log), switchMessage(running, job));
   });
 
   clockOut = userAction(async () => {
     const running = this.running();
     if (!running || this.reportWrongClock(running)) return;
     const log = clockOut(running, this.isFinished(), this.entry());
-    await this.send(this.backend.updateTechnicianActivityLog(running.id, log), clockedOut(running));
+    await this.send(this.backend.updateTechnicianActivityLog(running.id, log), clockOutMessage(running));
   });
 
   usePart = userAction(async () => {
@@ -177,9 +177,9 @@ export class TechnicianWork {
       return;
     }
     const { part_name } = choice.part;
-    const ofRunning = this.running() && this.typed();
+    const runningComment = this.running() && this.typed();
     this.finish(t('{{quantity}} {{part_name}} consumed successfully', { quantity, part_name }));
-    this.typed.set(ofRunning);
+    this.typed.set(runningComment);
     await this.read();
   });
 
@@ -189,11 +189,11 @@ export class TechnicianWork {
     const { user_id } = this.technician;
     const response = await this.backend.getMechanicOrderForUser(garage_id, user_id, undefined, 0, choice.order.order_id);
     const choices = ownWork(response.technician_assignments, user_id).flatMap(choicesOf);
-    const now = choices.find((workChoice) => keyOf(workChoice) === keyOf(choice));
-    if (now?.selectedType !== 'PART') return this.cancel();
-    this.work.update((work) => choose(work, now));
+    const latest = choices.find((workChoice) => keyOf(workChoice) === keyOf(choice));
+    if (latest?.selectedType !== 'PART') return this.cancel();
+    this.work.update((work) => choose(work, latest));
     // an additional quantity stays as the user has entered it
-    if (!isUsed(choice.part) || !isUsed(now.part)) this.quantity.set(startQuantity(now.part));
+    if (!isUsed(choice.part) || !isUsed(latest.part)) this.quantity.set(startQuantity(latest.part));
   }
 
   private reportMissingNote(message: string): boolean {

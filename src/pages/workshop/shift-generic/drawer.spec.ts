@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { CurrencyExchange, PaymentMethod } from '#backend/payments';
 import { currenciesOf } from '#rules/money/currencies';
-import { cashTotal, type Drawer, drawerError, isSameCount, mergedDrawer, toDeclaration, toDrawer, valueOf } from './drawer';
+import { cashTotal, type Drawer, drawerError, isSameCount, mergeDrawers, toDeclaration, toDrawer, valueOf } from './drawer';
 
 const rate = (currency_code: string, exchange_value: number): CurrencyExchange => ({
   garage_id: 1,
@@ -65,7 +65,7 @@ it('merges the counts of two users, and reports a conflict where both have chang
     cash: [row('50', '11'), row('20', '3'), row('10', '7'), row('1', '9')],
     takings: [card('20'), { ...card('8'), method_id: 4 }],
   };
-  const merged = mergedDrawer({ typed, before, stored }, (method) => method);
+  const merged = mergeDrawers({ typed, before, stored }, (method) => method);
   expect(merged.conflicts).toEqual([{ name: '50 INR', now: '11' }]);
   expect(merged.typed).toEqual({
     cash: [row('50', '12'), row('20', '4'), row('1', '9'), row('5', '1')],

@@ -22,12 +22,12 @@ const CASH = 'CASH';
 export const newCash = (currency_code: string): CashRow => ({ currency_code, denomination: '', count: '' });
 
 /** The sum in the currency of the row. */
-export const countedIn = ({ denomination, count }: CashRow) => toNumber(denomination) * toNumber(count);
+export const sumOf = ({ denomination, count }: CashRow) => toNumber(denomination) * toNumber(count);
 
 /** The value in the garage's currency. Undefined if there is no exchange rate; then the row can't be stored. */
 export function valueOf(row: CashRow, currencies: Currencies): number | undefined {
   const rate = currencies.get(row.currency_code)?.exchange_value;
-  return rate && countedIn(row) / rate;
+  return rate && sumOf(row) / rate;
 }
 
 export const cashTotal = ({ cash }: Drawer, currencies: Currencies) => cash.reduce((sum, row) => sum + (valueOf(row, currencies) ?? 0), 0);
@@ -98,14 +98,14 @@ const contentOf = ({ declarations = [], denomination = [] }: Partial<ShiftDenomi
 export const isSameCount = (count: Partial<ShiftDenominationRequest>, other: Partial<ShiftDenominationRequest>) =>
   contentOf(count) === contentOf(other);
 
-const cashBy = ({ cash }: Drawer, previous?: KeyedRows<Drawer['cash'][number]>) =>
+const keyCash = ({ cash }: Drawer, previous?: KeyedRows<Drawer['cash'][number]>) =>
   keyRows(
     cash,
     ({ currency_code, denomination }) => `${currency_code} ${toNumber(denomination)}`,
     ({ count }) => toNumber(count),
     previous,
   );
-const takingsBy = ({ takings }: Drawer, previous?: KeyedRows<Drawer['takings'][number]>) =>
+const keyTakings = ({ takings }: Drawer, previous?: KeyedRows<Drawer['takings'][number]>) =>
   keyRows(
     takings,
     ({ method_id }) => method_id,
@@ -120,17 +120,17 @@ const rowConflict = <T>(row: T, formRows: readonly T[], name: string, storedCoun
 });
 
 /**
- * Merges the user's count with what colleagues have stored for the same drawer. `wordsOf` returns the name of a payment method on the
+ * Merges the user's count with what colleagues have stored for the same drawer. `nameOf` returns the name of a payment method on the
  * screen.
  */
-export function mergedDrawer(forms: FormVersions<Drawer>, wordsOf: (method: string) => string): Merged<Drawer> {
-  const [cash, takings] = [mergeList(forms, cashBy), mergeList(forms, takingsBy)];
+export function mergeDrawers(forms: FormVersions<Drawer>, nameOf: (method: string) => string): Merged<Drawer> {
+  const [cash, takings] = [mergeList(forms, keyCash), mergeList(forms, keyTakings)];
   return {
     typed: { cash: cash.rows, takings: takings.rows },
     replaced: { cash: cash.replaced, takings: takings.replaced },
     conflicts: [
       ...cash.conflicts.map((row) => rowConflict(row, cash.rows, `${row.denomination} ${row.currency_code}`, row.count)),
-      ...takings.conflicts.map((row) => rowConflict(row, takings.rows, wordsOf(row.method), row.amount)),
+      ...takings.conflicts.map((row) => rowConflict(row, takings.rows, nameOf(row.method), row.amount)),
     ],
     theirs: { cash: cash.theirs, takings: takings.theirs },
   };

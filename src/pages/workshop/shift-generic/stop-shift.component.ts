@@ -29,11 +29,11 @@ import { itemPicker } from '#blocks/pickers/dialogs';
 import {
   type CashRow,
   cashTotal,
-  countedIn,
+  sumOf,
   type Drawer,
   drawerError,
   isSameCount,
-  mergedDrawer,
+  mergeDrawers,
   newCash,
   NO_RATE,
   toDeclaration,
@@ -71,7 +71,7 @@ export class StopShiftComponent {
   readonly shownMode = shownMode;
   readonly localTime = localTime;
   readonly formatAmount = formatAmount;
-  readonly countedIn = countedIn;
+  readonly sumOf = sumOf;
   readonly NO_RATE = NO_RATE;
 
   private readonly garage = this.storage.garage;
@@ -79,7 +79,7 @@ export class StopShiftComponent {
   readonly ownCurrency = this.storage.get('SYSTEM_CURRENCY')!;
   readonly isCorrection = this.page.params.mode === 'EDIT';
   readonly entry = this.page.params.shiftHistoryData;
-  readonly began = this.page.params.shift_start_timestamp ?? this.entry?.shift_start_timestamp;
+  readonly startedAt = this.page.params.shift_start_timestamp ?? this.entry?.shift_start_timestamp;
   readonly initialCash = this.page.params.initial_declaration;
   private readonly shift = {
     garage_id: this.garage.garage_id,
@@ -94,12 +94,12 @@ export class StopShiftComponent {
       this.isCorrection || stored.shift_id ? toDrawer(stored) : { cash: [newCash(this.ownCurrency.currency_code)], takings: [] },
     names: { withValue: {} },
     // only the cashier counts the drawer of an open shift, so there is nothing to merge
-    merge: (forms) => (this.isCorrection ? mergedDrawer(forms, shownMode) : undefined),
+    merge: (forms) => (this.isCorrection ? mergeDrawers(forms, shownMode) : undefined),
   });
   readonly drawer = this.edited.form;
 
   /** Everything that is needed for the count, as a list with one row. If a previous attempt has stored the count, it is loaded, too. */
-  readonly opening = singlePageList(async () => {
+  readonly setupList = singlePageList(async () => {
     const { garage_id } = this.shift;
     const [exchanges, methods] = await Promise.all([
       this.payments.getCurrencyExchanges(garage_id),
@@ -108,12 +108,12 @@ export class StopShiftComponent {
     ]);
     return [{ currencies: currenciesOf(exchanges, { ...this.ownCurrency, garage_id }), methods }];
   });
-  readonly opened = computed(() => this.opening.rows()[0]);
-  private readonly currencies = computed((): Currencies => this.opened()?.currencies ?? new Map());
+  readonly setup = computed(() => this.setupList.rows()[0]);
+  private readonly currencies = computed((): Currencies => this.setup()?.currencies ?? new Map());
   readonly total = computed(() => cashTotal(this.drawer(), this.currencies()));
 
   constructor() {
-    void this.opening.reload();
+    void this.setupList.reload();
   }
 
   /** Keeps the count of an open shift on the device until the user continues. */
@@ -164,7 +164,7 @@ export class StopShiftComponent {
   }
 
   chooseCurrency = userAction(async (index: number) => {
-    const displayData = [...this.opened()!.currencies.values()].map(({ currency_code, currency_symbol }) => ({
+    const displayData = [...this.setup()!.currencies.values()].map(({ currency_code, currency_symbol }) => ({
       value: currency_code,
       displayName: `${currency_symbol} ${currency_code}`,
     }));
@@ -175,7 +175,7 @@ export class StopShiftComponent {
   });
 
   addTaking = userAction(async () => {
-    const { methods } = this.opened()!;
+    const { methods } = this.setup()!;
     const displayData = methods.map(({ method_id, method_name }) => ({ value: method_id!, displayName: shownMode(method_name) }));
     const picked = await this.dialogs.open(itemPicker, { screenClass: t('Select payment method'), displayData, isSearch: true });
     const { takings } = this.drawer();
@@ -193,46 +193,46 @@ export class StopShiftComponent {
   }
 
   save = userAction(async () => {
-    const { currencies, methods } = this.opened()!;
+    const { currencies, methods } = this.setup()!;
     if (this.isCorrection) await this.edited.latest();
     // the checked values are stored, even if the user changes something in the meantime
     const drawer = this.drawer();
     const error = drawerError(drawer, currencies);
     if (error) return this.util.presentToast(error);
     if (!(await this.util.confirm('Confirm', 'Are you sure?', 'Yes', 'No'))) return;
-    const declared = toDeclaration(drawer, this.shift, currencies, methods);
-    await (this.isCorrection ? this.correct(declared) : this.close(declared));
+    const declaration = toDeclaration(drawer, this.shift, currencies, methods);
+    await (this.isCorrection ? this.correct(declaration) : this.close(declaration));
   });
 
-  private async correct(declared: ShiftDenominationRequest): Promise<void> {
+  private async correct(declaration: ShiftDenominationRequest): Promise<void> {
     const stored = this.edited.record();
-    this.edited.markSaved(await this.edited.trackSave(this.declare({ ...declared, updated_at: stored.updated_at }, stored)));
+    this.edited.markSaved(await this.edited.trackSave(this.storeCount({ ...declaration, updated_at: stored.updated_at }, stored)));
     await this.util.presentToast('Shift data updated successfully', 'done');
     this.page.close();
   }
 
   /** Continues after a failed attempt, even if only its response was lost. */
-  private async close(declared: ShiftDenominationRequest): Promise<void> {
-    const { garage_id, user_id, shift_id } = declared;
-    const requested = Promise.all([
+  private async close(declaration: ShiftDenominationRequest): Promise<void> {
+    const { garage_id, user_id, shift_id } = declaration;
+    const responses = Promise.all([
       this.backend.getShiftStatus(garage_id, user_id),
       this.backend.getExistingShiftDenominations(shift_id),
     ] as const);
-    const [open, stored] = await this.loader.during(requested);
+    const [open, stored] = await this.loader.during(responses);
     if (open.active_shift && open.shift_id === shift_id) {
-      await this.declare(declared, stored);
+      await this.storeCount(declaration, stored);
       await this.backend.endShift(shift_id);
-    } else if (!isSameCount(declared, stored)) {
+    } else if (!isSameCount(declaration, stored)) {
       return this.util.presentToast('This shift has already ended. A supervisor can correct its count in the shift history.');
     }
-    this.edited.markSaved(declared);
+    this.edited.markSaved(declaration);
     await this.navigation.setRoot('Dashboard');
   }
 
-  private declare(
-    declared: ShiftDenominationRequest,
+  private storeCount(
+    declaration: ShiftDenominationRequest,
     { shift_denomination_id: id }: Partial<ShiftDenomination>,
   ): Promise<ShiftDenomination> {
-    return id ? this.backend.updateShiftDenomination(declared, id) : this.backend.createShiftDenomination(declared);
+    return id ? this.backend.updateShiftDenomination(declaration, id) : this.backend.createShiftDenomination(declaration);
   }
 }

@@ -118,7 +118,7 @@ export default class TechnicianDetailsPage {
   saveTechnicianAssignment = userAction(async () => {
     const [order] = this.work.rows();
     if (!order) return;
-    const stored = await this.plan.save(order, this.edits(), (existing) => this.edits.set(existing));
+    const stored = await this.plan.save(order, this.edits(), (unsaved) => this.edits.set(unsaved));
     await this.work.reload({ keepRows: true });
     this.edits.update((edits) => remainingEdits(edits, stored));
   });

@@ -36,21 +36,21 @@ export class WorkLinesComponent {
   readonly pageSize = input(Infinity);
   readonly edited = output<{ line: WorkLine; change: WorkPlan }>();
 
-  private readonly turnedTo = signal(0);
+  private readonly requestedPage = signal(0);
   private readonly pages = computed(() => Math.ceil(this.lines().length / this.pageSize()));
-  readonly page = computed(() => Math.max(0, Math.min(this.turnedTo(), this.pages() - 1)));
+  readonly page = computed(() => Math.max(0, Math.min(this.requestedPage(), this.pages() - 1)));
   readonly isLast = computed(() => this.page() >= this.pages() - 1);
-  readonly shown = computed(() => {
+  readonly shownLines = computed(() => {
     const size = this.pageSize();
     return size === Infinity ? this.lines() : this.lines().slice(this.page() * size, (this.page() + 1) * size);
   });
   readonly range = computed(() => {
     const first = this.page() * this.pageSize();
-    return `${first + 1} - ${first + this.shown().length}`;
+    return `${first + 1} - ${first + this.shownLines().length}`;
   });
 
   turn(by: 1 | -1): void {
-    this.turnedTo.set(this.page() + by);
+    this.requestedPage.set(this.page() + by);
   }
 
   /** Users who can't assign technicians can only edit lines that already have a technician. */

@@ -50,20 +50,20 @@ export class WorkPlanService {
    * Stores the changes to an order, merged with what colleagues have stored since. Returns the changes that are stored now. If some aren't,
    * the user has been told why.
    *
-   * `keep` receives the changes and what is known about them, so that they aren't lost if saving fails.
+   * `keep` receives the unsaved changes before they are sent, and again if there was no response. Then they are marked as sent.
    */
   async save(shown: TechnicianAssignment, typed: WorkEdits, keep: (edits: WorkEdits) => void): Promise<WorkEdits> {
     const { garage_id } = this.storage.garage;
     // all lines are stored at once, so an old copy would undo the changes of colleagues
-    const reading = this.backend.getMechanicOrder(garage_id, { order_id: shown.order_id });
-    const [latest = shown] = (await this.loader.during(reading)).technician_assignments;
+    const request = this.backend.getMechanicOrder(garage_id, { order_id: shown.order_id });
+    const [latest = shown] = (await this.loader.during(request)).technician_assignments;
     const edits = await this.settle(latest, typed);
     if (!edits) return {};
     keep(edits);
-    const { request, left } = assignmentRequest(garage_id, latest, edits);
-    const stored = Object.fromEntries(Object.entries(edits).filter(([key]) => !(key in left)));
-    if (Object.keys(stored).length) await this.send(request, () => keep(withSentEdits(edits)));
-    if (Object.keys(left).length)
+    const { request: assignment, left: unassigned } = assignmentRequest(garage_id, latest, edits);
+    const stored = Object.fromEntries(Object.entries(edits).filter(([key]) => !(key in unassigned)));
+    if (Object.keys(stored).length) await this.send(assignment, () => keep(withSentEdits(edits)));
+    if (Object.keys(unassigned).length)
       await this.util.presentToast('Hours and notes are saved once a technician is assigned. Please assign one first.');
     return stored;
   }
