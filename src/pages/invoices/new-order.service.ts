@@ -72,21 +72,21 @@ export class NewOrderService {
    * Offers to open the order that a colleague has already created from the same inspection or appointment. What is missing there can be
    * added to it.
    */
-  private async offerExistingOrder(refused: OrderRequest): Promise<void> {
-    const { garage_id } = refused;
-    const order_id = await this.findExistingOrderId(refused);
-    const first = order_id ? await this.latest.getLatest({ garage_id, order_id }) : undefined;
-    if (!first || first.order_status === 'CANCELLED') return;
+  private async offerExistingOrder(request: OrderRequest): Promise<void> {
+    const { garage_id } = request;
+    const order_id = await this.findExistingOrderId(request);
+    const existingOrder = order_id ? await this.latest.getLatest({ garage_id, order_id }) : undefined;
+    if (!existingOrder || existingOrder.order_status === 'CANCELLED') return;
     const question = t('Order {{number}} was already created for this visit. Do you want to open it? What you entered here is kept.', {
-      number: first.external_order_id,
+      number: existingOrder.external_order_id,
     });
     if (await this.util.confirm('Repair order exists already', question, 'Open order'))
-      await this.navigation.push('OrderDetails', { order: first });
+      await this.navigation.push('OrderDetails', { order: existingOrder });
   }
 
   private async findExistingOrderId({ garage_id, appointment_id, inspection_id }: OrderRequest): Promise<number | undefined> {
-    const inspected = inspection_id ? await this.inspections.getInspections(garage_id, { inspection_id }) : undefined;
-    const order_id = inspected?.inspection_list[0]?.order_id;
+    const response = inspection_id ? await this.inspections.getInspections(garage_id, { inspection_id }) : undefined;
+    const order_id = response?.inspection_list[0]?.order_id;
     if (order_id || !appointment_id) return order_id;
     return (await this.customers.getAppointment(garage_id, appointment_id))?.order_id;
   }

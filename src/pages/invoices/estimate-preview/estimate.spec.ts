@@ -39,7 +39,7 @@ it.each<[string, Preview, Garage, Partial<ReturnType<typeof estimateOf>>]>([
     garage(),
     { total: 212.4, discount: 0 },
   ],
-])('shows in the preview: %s', (_, input, where, expected) => expect(estimateOf(input, where)).toMatchObject(expected));
+])('shows in the preview: %s', (_, input, garageRecord, expected) => expect(estimateOf(input, garageRecord)).toMatchObject(expected));
 
 it("stores the displayed total, the signature before the custom fields, and the customer's requests", () => {
   const customFields = { 'Courtesy car': 'Yes', Key: '12' };

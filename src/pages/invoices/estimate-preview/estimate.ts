@@ -48,12 +48,12 @@ export function estimateOf(preview: Preview, garage: Garage) {
 /** The order as it is stored, with the customer's signature and requests. */
 export function orderToStore(preview: Preview, signature: string | undefined): OrderRequest {
   const { create_order_data: order, comments, customFields = {}, isItemWiseDiscount } = preview;
-  const signed: OrderProperty[] = signature ? [{ key: 'SIGNATURE', value: signature }] : [];
+  const signatureProperties: OrderProperty[] = signature ? [{ key: 'SIGNATURE', value: signature }] : [];
   return {
     ...order,
     total_invoice_amount: grandTotal(preview).total,
     item_wise_discount: isItemWiseDiscount || order.item_wise_discount,
-    order_properties: [...signed, ...Object.entries(customFields).map(([key, value]) => ({ key, value }))],
+    order_properties: [...signatureProperties, ...Object.entries(customFields).map(([key, value]) => ({ key, value }))],
     comments: comments ? joinRequests(comments.map(({ comment }) => comment)) : order.comments,
   };
 }

@@ -85,8 +85,8 @@ export class ItemTableComponent {
   readonly renderedLines = computed(() => (this.isSeen() ? this.lines() : this.lines().slice(0, SCREENFUL)));
   readonly isDiscounted = computed(() => this.items().some(({ discount }) => (discount ?? 0) > 0));
   readonly lastLines = computed((): Sum[] => {
-    const before = { name: t('Total'), amount: this.sums().cost };
-    return this.isTaxed() ? [before, ...this.taxes(), { name: t('Total with tax'), amount: this.sums().total }] : [before];
+    const beforeTax = { name: t('Total'), amount: this.sums().cost };
+    return this.isTaxed() ? [beforeTax, ...this.taxes(), { name: t('Total with tax'), amount: this.sums().total }] : [beforeTax];
   });
 
   constructor() {

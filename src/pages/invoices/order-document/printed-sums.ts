@@ -21,11 +21,11 @@ export function printedSums({ services_break_up: services, parts_break_up: parts
     services: printed(services, totals.services),
     parts: printed(parts, totals.parts),
     order: printed(lines, totals.order),
-    discounts: side ? [] : named(discountRows(sumAmounts(lines.map(lineAmounts)))),
+    discounts: side ? [] : translateNames(discountRows(sumAmounts(lines.map(lineAmounts)))),
   };
 }
 
-const named = (sums: readonly Sum[]): Sum[] => sums.map(({ name, amount }) => ({ name: t(name), amount }));
+const translateNames = (sums: readonly Sum[]): Sum[] => sums.map(({ name, amount }) => ({ name: t(name), amount }));
 
 /** One amount for each name, whatever its rates. */
 function taxesOf(items: readonly PricedLine[], { tax }: Sums): Sum[] {
@@ -33,5 +33,5 @@ function taxesOf(items: readonly PricedLine[], { tax }: Sums): Sum[] {
   const amounts = new Map<string, number>();
   for (const { name, amount } of taxes) amounts.set(name, round((amounts.get(name) ?? 0) + amount));
   if (rounding) amounts.set(text('Rounding'), rounding);
-  return named(Array.from(amounts, ([name, amount]) => ({ name, amount })));
+  return translateNames(Array.from(amounts, ([name, amount]) => ({ name, amount })));
 }

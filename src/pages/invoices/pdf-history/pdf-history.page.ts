@@ -39,7 +39,7 @@ import { documentsOf } from './pdf-history';
         </ion-card>
       }
       <app-list-end [list]="steps" emptyIcon="document" [emptyText]="t('No history yet')" />
-      @for (group of documents(); track group.label) {
+      @for (group of documentGroups(); track group.label) {
         <ion-card>
           @for (item of group.documents; track item.link) {
             <button class="vm-pick" (click)="openLink(item.link)">
@@ -52,8 +52,8 @@ import { documentsOf } from './pdf-history';
           }
         </ion-card>
       }
-      @if (steps.rows().length && !papers.empty()) {
-        <app-list-end [list]="papers" emptyText="" />
+      @if (steps.rows().length && !documentHistory.empty()) {
+        <app-list-end [list]="documentHistory" emptyText="" />
       }
     </ion-content>
   `,
@@ -67,16 +67,16 @@ export default class PdfHistoryPage {
   readonly t = t;
 
   readonly steps = singlePageList(() => this.orders.getTimeStamp(this.orderId!));
-  readonly papers = singlePageList(() => this.orders.getObjectOrderHistory(this.garage.garage_id, this.orderId!));
-  readonly documents = computed(() =>
+  readonly documentHistory = singlePageList(() => this.orders.getObjectOrderHistory(this.garage.garage_id, this.orderId!));
+  readonly documentGroups = computed(() =>
     [
-      { label: text('Download estimate'), documents: documentsOf(this.papers.rows(), 'estimate') },
-      { label: text('Download invoice'), documents: documentsOf(this.papers.rows(), 'invoice') },
+      { label: text('Download estimate'), documents: documentsOf(this.documentHistory.rows(), 'estimate') },
+      { label: text('Download invoice'), documents: documentsOf(this.documentHistory.rows(), 'invoice') },
     ].filter(({ documents }) => documents.length),
   );
 
   constructor() {
-    if (this.orderId) void Promise.all([this.steps.reload(), this.papers.reload()]);
+    if (this.orderId) void Promise.all([this.steps.reload(), this.documentHistory.reload()]);
   }
 
   local(time: string): string {

@@ -72,7 +72,7 @@ export const invoicesToStore = (input: Params, stored: Order, { garage_id }: Gar
   },
 });
 
-/** Tells the user if a side has paid more than its share. This can happen when shares change after a payment. */
+/** The message if a side has paid more than its share, or an empty string. This can happen when shares change after a payment. */
 export function overpaidText(order: Order): string {
   const texts = {
     CUSTOMER: text('The customer has paid {{amount}} more than their new share. Please return it.'),

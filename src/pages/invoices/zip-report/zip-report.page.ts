@@ -42,7 +42,7 @@ import { archiveDays, isTooLong } from './archive-days';
     <app-header [headerTitle]="t('Invoice archive')" [subtitle]="t('(by invoice date)')" />
     <ion-content>
       <ion-card>
-        <ion-radio-group [attr.aria-label]="t('Customer')" [(ngModel)]="whose">
+        <ion-radio-group [attr.aria-label]="t('Customer')" [(ngModel)]="customerChoice">
           <ion-item>
             <ion-radio labelPlacement="end" justify="start" value="all">{{ t('All customers') }}</ion-radio>
           </ion-item>
@@ -50,7 +50,7 @@ import { archiveDays, isTooLong } from './archive-days';
             <ion-radio labelPlacement="end" justify="start" value="specific-customer">{{ t('Specific customer') }}</ion-radio>
           </ion-item>
         </ion-radio-group>
-        @if (whose() === 'specific-customer') {
+        @if (customerChoice() === 'specific-customer') {
           <button class="vm-pick" (click)="chooseCustomer()" [disabled]="chooseCustomer.busy()">
             <span class="vm-fact"
               ><small>{{ t('Customer') }}</small
@@ -80,7 +80,7 @@ export default class ZipReportPage {
   readonly periods = PAST_PERIODS;
   readonly t = t;
 
-  readonly whose = signal<'all' | 'specific-customer'>('all');
+  readonly customerChoice = signal<'all' | 'specific-customer'>('all');
   readonly customer = signal<CustomerData | undefined>(undefined);
   readonly period = signal<PeriodChoice | ''>('TODAY');
   /** The selected days, if the period is "RANGE". */
@@ -99,8 +99,8 @@ export default class ZipReportPage {
     const days = period === 'RANGE' ? this.range() : period && archiveDays(period, garageToday(this.garage.time_zone));
     if (!days || !days.to) return;
     if (isTooLong(days)) return this.util.alert('', "The date range can't be longer than 30 days", 'Cancel');
-    const customerId = this.whose() === 'all' ? undefined : this.customer()?.user_id;
-    if (this.whose() !== 'all' && !customerId) return this.util.presentToast('Please select customer');
+    const customerId = this.customerChoice() === 'all' ? undefined : this.customer()?.user_id;
+    if (this.customerChoice() !== 'all' && !customerId) return this.util.presentToast('Please select customer');
     await this.loader.during(this.backend.bulkInvoiceExport(this.garage.garage_id, customerId, days.from, days.to));
     this.isSent.set(true);
     await this.util.presentToast('Invoice report sent to your email. Check your email after some time.', 'done');
