@@ -40,7 +40,7 @@ import { formatAmount, round } from '#rules/money/rounding';
 import { refundMode } from '#rules/money/refund-mode';
 import { isOwnDraft } from '#rules/orders/allowed';
 import { LatestOrderService } from '#blocks/orders/latest-order.service';
-import { asSent } from '../as-sent';
+import { serializePayments } from '../sent-payments';
 import '../icons';
 import {
   firstSide,
@@ -141,10 +141,10 @@ export default class AddPaymentPage {
   private readonly bill = computed(() => this.billWith([]));
   readonly figures = computed(() => this.billWith(this.ownPayments()));
   /** What can be returned, as money and as points. */
-  private readonly kept = computed(() => keptOf(this.payments()));
+  private readonly returnable = computed(() => keptOf(this.payments()));
   readonly refundMode = computed(() => (this.isReturn ? refundMode(this.payments()) : undefined));
   /** What was already returned for returned goods. */
-  readonly returned = computed(() => (this.isReturn ? round(this.bill().paid - this.kept().total) : 0));
+  readonly returned = computed(() => (this.isReturn ? round(this.bill().paid - this.returnable().total) : 0));
   readonly currency = computed(() => this.currencies.find(this.form().currency_code));
   /** The customer's loyalty points, if the garage offers them. Insurers have none. */
   readonly balance = computed(() => {
@@ -153,9 +153,9 @@ export default class AddPaymentPage {
   });
   readonly sum = computed(() => {
     const terms = { isReturn: this.isReturn, rate: this.currency().exchange_value, balance: this.balance() };
-    return calculate(this.isReturn ? { ...this.bill(), paid: this.kept().total } : this.bill(), this.form(), terms);
+    return calculate(this.isReturn ? { ...this.bill(), paid: this.returnable().total } : this.bill(), this.form(), terms);
   });
-  readonly pointsBack = computed(() => (this.isReturn ? payBack(this.sum().value, this.kept()).points : 0));
+  readonly pointsBack = computed(() => (this.isReturn ? payBack(this.sum().value, this.returnable()).points : 0));
 
   readonly notify = computed(() => this.form().notify ?? this.garageSettings().payment);
   readonly hasGatePass = computed(() => !this.isReturn && !!this.page.params.vehicleInfo && this.order()?.order_status === 'PAYMENT_DUE');
@@ -197,7 +197,7 @@ export default class AddPaymentPage {
   private isStillDue(order: PaidOrder): boolean {
     const { side } = this.form();
     const isDue = dueOfSide(order, order.payments, side).due === this.bill().due;
-    return isDue && keptOfSide(order, order.payments, side).total === this.kept().total;
+    return isDue && keptOfSide(order, order.payments, side).total === this.returnable().total;
   }
   private tellChange(order: PaidOrder): Promise<void> {
     this.order.set(order);
@@ -243,7 +243,7 @@ export default class AddPaymentPage {
   private async pay(): Promise<void> {
     this.analytics.trackEvent('Click', 'onAddPaymentClick');
     // these values are checked and stored, even if the user types something else in the meantime
-    const [form, sum, { total: paid }, method] = [this.form(), this.sum(), this.kept(), this.methodField()?.method()];
+    const [form, sum, { total: paid }, method] = [this.form(), this.sum(), this.returnable(), this.methodField()?.method()];
     if (!form.day) return this.util.presentToast('Please select date');
     if (form.day > this.today) return this.util.presentToast('Future dates are not allowed');
     const error = paymentError(sum, { paid, isReturn: this.isReturn, hasMethod: !!method, split: this.isShared() });
@@ -273,7 +273,7 @@ export default class AddPaymentPage {
       uuids: this.uuids,
       time: form.day + garageNow(this.garage.time_zone).slice(10),
     });
-    const sent = asSent(lines);
+    const sent = serializePayments(lines);
     if (sent === this.sent && isStored(lines, this.ownPayments())) {
       this.page.forgetKept();
       return true;

@@ -61,8 +61,8 @@ const attempt = (rate: number, isReturn = false) => ({
 });
 
 it('stores points before money, each with its own idempotency key', () => {
-  const decided = form({ ...points, reference_number: 'A1' });
-  const lines = paymentLines(order, decided, calculate(bill(150), decided, terms({ balance: 100, rate: 4 })), attempt(4));
+  const input = form({ ...points, reference_number: 'A1' });
+  const lines = paymentLines(order, input, calculate(bill(150), input, terms({ balance: 100, rate: 4 })), attempt(4));
   expect(lines).toMatchObject([
     { uuid: 'points', payment_channel: 'LOYALTY_POINT', amount: 100, invoice_id: 1, reference_number: 'A1' },
     { uuid: 'money', payment_channel: 'CASH', amount: 50, currency_value: 200, currency_code: 'USD', exchange_rate: 4, invoice_id: 1 },
@@ -72,8 +72,8 @@ it('stores points before money, each with its own idempotency key', () => {
 });
 
 it("stores a return as a negative amount, and for the insurer's own invoice", () => {
-  const decided = form({ side: 'INSURANCE', amount: '80' });
-  const lines = paymentLines(order, decided, calculate(bill(0, 50), decided, terms({ isReturn: true, rate: 4 })), attempt(4, true));
+  const input = form({ side: 'INSURANCE', amount: '80' });
+  const lines = paymentLines(order, input, calculate(bill(0, 50), input, terms({ isReturn: true, rate: 4 })), attempt(4, true));
   expect(lines).toMatchObject([{ amount: -20, currency_value: -80, invoice_id: 2 }]);
 });
 

@@ -24,13 +24,13 @@ export interface PaymentForm {
 
 /** An order with its payments and invoices. */
 export type PaidOrder = Order & { payments: StoredPayment[] };
-export function paidOrder({ order, ...known }: Partial<PageParams['AddPaymentPage']>): PaidOrder | undefined {
+export function paidOrder({ order, ...loaded }: Partial<PageParams['AddPaymentPage']>): PaidOrder | undefined {
   return (
     order && {
       ...order,
-      payments: known.payment_data ?? order.payments ?? [],
-      invoice: known.invoice_data ?? order.invoice,
-      insurance_invoice: known.insurance_invoice_data ?? order.insurance_invoice,
+      payments: loaded.payment_data ?? order.payments ?? [],
+      invoice: loaded.invoice_data ?? order.invoice,
+      insurance_invoice: loaded.insurance_invoice_data ?? order.insurance_invoice,
     }
   );
 }

@@ -32,20 +32,20 @@ import { type Amount, moneyText } from '#rules/money/rounding';
 import { newOrderFilter, periodCaption, type OrderFilterData } from '#blocks/orders/order-filter';
 import { LatestOrderService } from '#blocks/orders/latest-order.service';
 import { orderFilter } from '#pages/order-list/dialogs';
-import { asSent, paymentsIn } from '../as-sent';
+import { serializePayments, parsePayments } from '../sent-payments';
 import '../icons';
 import { DueRowComponent } from './due-row.component';
 import {
   repeatedShares,
   dueOf,
-  filled,
+  selectMore,
   isOverdue,
   isPaidBy,
   MAX_ORDERS,
   paymentsOf,
   stillDue,
   sumOf,
-  toggled,
+  toggleDue,
   withAmount,
   writtenOff,
   type Due,
@@ -102,10 +102,10 @@ export default class CustomerDueClearPage {
 
   readonly filter = signal(newOrderFilter());
   readonly dues = new PagedList((page, filter: OrderFilterData) => this.load(page, filter), { query: this.filter, id: 'order_id' });
-  readonly terms = signal<Partial<CustomerCredit>>({});
+  readonly credit = signal<Partial<CustomerCredit>>({});
   readonly overdue = computed(() => {
     const now = utcNow();
-    const late = this.dues.rows().filter((due) => isOverdue(due, this.terms(), now, this.garage.time_zone));
+    const late = this.dues.rows().filter((due) => isOverdue(due, this.credit(), now, this.garage.time_zone));
     return new Set(late.map(({ order_id }) => order_id));
   });
   readonly onlyOverdue = signal(false);
@@ -140,8 +140,8 @@ export default class CustomerDueClearPage {
     if (!this.dues.failed()) await this.tellChanges();
   });
   /** The orders are shown after this has loaded, because the button for overdue orders appears above them and would move them. */
-  private readonly termsLoaded = userAction(async () => {
-    if (this.customer) this.terms.set(await this.customers.customerCredit(this.customer.user_id));
+  private readonly creditLoaded = userAction(async () => {
+    if (this.customer) this.credit.set(await this.customers.customerCredit(this.customer.user_id));
   })();
 
   /** Loads pages until there is something to show, because all orders of a page may be paid by now, or not overdue. */
@@ -155,8 +155,8 @@ export default class CustomerDueClearPage {
     const { orders, last } = await (this.isInsurer
       ? this.orders.getOrderByInsuranceIdStatus(garage_id, page, { insurance_company_id: this.insurer?.id, date_from: from, date_to: to })
       : this.orders.getOrderByCustomerIdStatus(garage_id, page, { customer_id: this.customer?.user_id, statuses: ['PAYMENT_DUE'] }));
-    await this.termsLoaded;
-    const sent = paymentsIn(this.sent);
+    await this.creditLoaded;
+    const sent = parsePayments(this.sent);
     return {
       rows: orders.map((order) => dueOf(order, this.isInsurer ? 'INSURANCE' : 'CUSTOMER', sent)).filter(({ due }) => due > 0),
       last,
@@ -179,8 +179,8 @@ export default class CustomerDueClearPage {
     const [chosen, shares, sent] = [this.chosen(), this.shares(), this.sent];
     if (shares.size === chosen.size) return false;
     this.chosen.set(shares);
-    const gone = [...chosen].filter(([order_id]) => !shares.has(order_id));
-    if (sent && isPaidBy(paymentsIn(sent), gone) && (await this.areStored(sent))) return false;
+    const removed = [...chosen].filter(([order_id]) => !shares.has(order_id));
+    if (sent && isPaidBy(parsePayments(sent), removed) && (await this.areStored(sent))) return false;
     void this.util.presentToast('The amount due has changed. Please check it.');
     return true;
   }
@@ -191,9 +191,9 @@ export default class CustomerDueClearPage {
 
   chooseFilter = userAction(async () => {
     const filter = await this.dialogs.open(orderFilter, { filters: this.filter(), choices: ['period'], pastOnly: true });
-    if (filter) this.narrow(filter);
+    if (filter) this.applyFilter(filter);
   });
-  narrow(filter: OrderFilterData): void {
+  applyFilter(filter: OrderFilterData): void {
     this.filter.set(filter);
     this.chosen.set(new Map());
     void this.dues.reload();
@@ -208,12 +208,12 @@ export default class CustomerDueClearPage {
   });
 
   toggleAll(): void {
-    this.chosen.set(this.isFull() ? new Map() : filled(this.shares(), this.shown()));
+    this.chosen.set(this.isFull() ? new Map() : selectMore(this.shares(), this.shown()));
   }
 
   toggle(due: Due): void {
     const shares = this.shares();
-    if (shares.size < MAX_ORDERS || shares.has(due.order_id)) return this.chosen.set(toggled(shares, due));
+    if (shares.size < MAX_ORDERS || shares.has(due.order_id)) return this.chosen.set(toggleDue(shares, due));
     const message = t('Please select at most {{limit}} orders', {
       limit: MAX_ORDERS,
     });
@@ -241,13 +241,13 @@ export default class CustomerDueClearPage {
     if (!(await this.confirm(payments))) return;
     if (!method) return this.util.presentToast('Please provide payment method');
     if (!day) return this.util.presentToast('Please provide payment date');
-    const sent = asSent(payments);
+    const sent = serializePayments(payments);
     const previous = this.sent;
     const isStored = !!previous && (await this.areStored(previous));
     // identical payments are simply sent again, since the backend stores them only once
     if (isStored && previous !== sent) {
       if (await this.leaving.askIfAnotherRecord()) return this.payAgain(previous);
-      const stored = paymentsIn(previous);
+      const stored = parsePayments(previous);
       return this.dues.replace(
         () => true,
         (due) => withOwn(due, stored),
@@ -272,16 +272,16 @@ export default class CustomerDueClearPage {
       count: payments.length,
     });
     // an insurer still owes the last cent
-    const lost = this.isInsurer ? 0 : writtenOff(this.shares(), this.shown());
+    const unpaidRest = this.isInsurer ? 0 : writtenOff(this.shares(), this.shown());
     const warning = t("{{amount}} stays unpaid and won't be requested again, because less than 1 remains of an order.", {
-      amount: moneyText(this.currency, lost),
+      amount: moneyText(this.currency, unpaidRest),
     });
-    return this.util.confirm('Are you sure?', lost ? `${message} ${warning}` : message, 'Save payment');
+    return this.util.confirm('Are you sure?', unpaidRest ? `${message} ${warning}` : message, 'Save payment');
   }
 
   /** Whether the payments whose response was lost are stored. The backend stores all of them or none, so only the first is checked. */
   private async areStored(sent: string): Promise<boolean> {
-    const [{ order_id, uuid }] = paymentsIn(sent) as [Payment];
+    const [{ order_id, uuid }] = parsePayments(sent) as [Payment];
     const order = await this.loader.during(this.latest.getLatest({ garage_id: this.garage.garage_id, order_id }));
     return !!order?.payments?.some((payment) => payment.uuid === uuid);
   }
@@ -294,7 +294,7 @@ export default class CustomerDueClearPage {
       return;
     }
     this.page.keep({ sent: undefined });
-    this.chosen.update((shares) => repeatedShares(shares, paymentsIn(sent), this.dues.rows()));
+    this.chosen.update((shares) => repeatedShares(shares, parsePayments(sent), this.dues.rows()));
     if (!(await this.tellChanges())) await this.pay();
   }
 }

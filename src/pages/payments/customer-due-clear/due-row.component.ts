@@ -26,7 +26,7 @@ import { type NumberKind } from '#blocks/money/take-number';
     >
       <i class="vm-check"></i>
     </button>
-    <div class="about">
+    <div class="details">
       <div class="vm-bar">
         <button class="vm-link" (click)="open.emit()">
           <span dir="ltr">#{{ due().order.external_order_id }}</span>
@@ -87,7 +87,7 @@ export class DueRowComponent {
   /** Up to fifty orders are selected at once, so rows outside the screen are only updated when they become visible. */
   readonly shown = linkedSignal<{ share?: Share } | undefined, { share?: Share }>({
     source: () => (this.isInSight() ? { share: this.share() } : undefined),
-    computation: (present, previous) => present ?? previous!.value,
+    computation: (current, previous) => current ?? previous!.value,
   });
   /** Keeps text that doesn't select the order yet, such as "0" on the way to "0.50". */
   private readonly unselectedText = linkedSignal<Share | undefined, Amount>({

@@ -5,13 +5,13 @@ import {
   amountError,
   repeatedShares,
   dueOf,
-  filled,
+  selectMore,
   isOverdue,
   isPaidBy,
   paymentsOf,
   stillDue,
   sumOf,
-  toggled,
+  toggleDue,
   withAmount,
   withOwn,
   writtenOff,
@@ -34,7 +34,7 @@ it.each<[string, number[], Record<number, string>, number]>([
   ['amounts that are too high or negative', [100, 200, 300], { 0: '100.01', 1: '-5' }, 300],
 ])('spreads a payment over orders: %s', (_, dues, typed, total) => {
   const list = owing(...dues);
-  let shares = filled(new Map(), list);
+  let shares = selectMore(new Map(), list);
   for (const [order_id, amount] of Object.entries(typed)) shares = withAmount(shares, list[Number(order_id)]!, amount);
   const payments = paymentsOf(shares, list, common);
   expect(sumOf([...shares.values()].map(({ amount }) => amount))).toBe(total);
@@ -44,14 +44,14 @@ it.each<[string, number[], Record<number, string>, number]>([
 
 test('allows at most fifty selected orders', () => {
   const list = owing(...Array.from({ length: 120 }, (_, index) => index + 1));
-  const chosen = filled(toggled(new Map(), list[70]!), list);
+  const chosen = selectMore(toggleDue(new Map(), list[70]!), list);
   expect(amounts(chosen).slice(0, 2)).toEqual([
     [70, 71],
     [0, 1],
   ]);
   expect(chosen.size).toBe(50);
   expect(withAmount(chosen, list[60]!, '5')).toBe(chosen);
-  expect(toggled(chosen, list[0]!).size).toBe(49);
+  expect(toggleDue(chosen, list[0]!).size).toBe(49);
 });
 
 test('selects an order when an amount is typed, and keeps the same payment until the amount changes', () => {
@@ -70,7 +70,7 @@ test('selects an order when an amount is typed, and keeps the same payment until
 
 test('writes off what is left of an order if it is less than 1', () => {
   const list = owing(100, 100, 100, 100.1);
-  let shares = filled(new Map(), list);
+  let shares = selectMore(new Map(), list);
   for (const [index, amount] of ['99.01', '99', '99.9'].entries()) shares = withAmount(shares, list[index]!, amount);
   expect(writtenOff(shares, list)).toBe(1.09);
   const unpaid = { split_bill_enabled: true, invoice_id: 5, insurance_invoice_id: 6, insurance_invoice: { total: 400 } } as Order;
@@ -78,7 +78,7 @@ test('writes off what is left of an order if it is less than 1', () => {
 });
 
 test('repeats a payment only if enough is left after the first one and nobody else has paid', () => {
-  const chosen = withAmount(withAmount(filled(new Map(), owing(100, 100, 100, 100)), owing(100)[0]!, '40'), owing(0, 100)[1]!, '60.01');
+  const chosen = withAmount(withAmount(selectMore(new Map(), owing(100, 100, 100, 100)), owing(100)[0]!, '40'), owing(0, 100)[1]!, '60.01');
   const stored = [0, 1, 2].map((order_id) => ({ order_id, amount: 40 }));
   const latest = owing(60, 60, 10, 100);
   const again = stillDue(repeatedShares(chosen, stored, latest), latest);
@@ -90,7 +90,7 @@ test('repeats a payment only if enough is left after the first one and nobody el
 });
 
 test('deselects an order that a colleague has recorded a payment for', () => {
-  const shares = filled(new Map(), owing(100, 200, 300));
+  const shares = selectMore(new Map(), owing(100, 200, 300));
   expect([...stillDue(shares, owing(100, 150)).keys()]).toEqual([0]);
 });
 
@@ -101,7 +101,7 @@ test('keeps the selection if a payment from this page was stored without a respo
   const latest = withOwn(withOwn(due, [payment]), [payment]);
   expect(latest).toMatchObject({ due: 700, own: 300 });
   expect(stillDue(chosen, [latest])).toEqual(chosen);
-  expect(amounts(stillDue(toggled(new Map(), latest), [latest]))).toEqual([[0, 700]]);
+  expect(amounts(stillDue(toggleDue(new Map(), latest), [latest]))).toEqual([[0, 700]]);
   expect(stillDue(chosen, [{ ...latest, due: 600 }]).size).toBe(0);
   expect([300, 999, 999.5].map((amount) => isPaidBy([{ ...payment, amount }], chosen))).toEqual([false, false, true]);
 });

@@ -66,22 +66,22 @@ export interface DuesForm {
   day?: string;
 }
 
-const share = (due: Due, amount: Amount = due.due): Share => ({ amount, due: dueBefore(due), uuid: newUuid() });
+const newShare = (due: Due, amount: Amount = due.due): Share => ({ amount, due: dueBefore(due), uuid: newUuid() });
 
 const cents = (amount: Amount) => Math.round(round(toNumber(amount)) * 100);
 export const sumOf = (amounts: Iterable<Amount>) => [...amounts].reduce<number>((sum, amount) => sum + cents(amount), 0) / 100;
 
 /** Selects an order with everything that is due, or deselects it. */
-export function toggled(shares: Shares, due: Due): Shares {
+export function toggleDue(shares: Shares, due: Due): Shares {
   const next = new Map(shares);
-  if (!next.delete(due.order_id)) next.set(due.order_id, share(due));
+  if (!next.delete(due.order_id)) next.set(due.order_id, newShare(due));
   return next;
 }
 
 /** Selects further orders from the top of the list, up to the limit. */
-export function filled(shares: Shares, dues: readonly Due[]): Shares {
+export function selectMore(shares: Shares, dues: readonly Due[]): Shares {
   const others = dues.filter(({ order_id }) => !shares.has(order_id)).slice(0, MAX_ORDERS - shares.size);
-  return new Map([...shares, ...others.map((due) => [due.order_id, share(due)] as const)]);
+  return new Map([...shares, ...others.map((due) => [due.order_id, newShare(due)] as const)]);
 }
 
 export function amountError(amount: Amount, due: number): string | undefined {
@@ -95,7 +95,7 @@ export function withAmount(shares: Shares, due: Due, typed: Amount): Shares {
   const amount = amountError(typed, due.due) ? 0 : typed;
   const isNew = !shares.has(order_id);
   if (isNew && (!toNumber(amount) || shares.size >= MAX_ORDERS)) return shares;
-  return new Map(shares).set(order_id, share(due, amount));
+  return new Map(shares).set(order_id, newShare(due, amount));
 }
 
 /** Without the orders that are no longer listed, or for which another amount is due by now. */
@@ -117,9 +117,9 @@ export function repeatedShares(shares: Shares, stored: readonly Pick<Payment, 'o
   const latest = new Map(dues.map((due) => [due.order_id, due]));
   return new Map(
     [...shares].map(([order_id, selected]) => {
-      const left = latest.get(order_id);
-      const isLeft = left?.due === round(selected.due - (paid.get(order_id) ?? 0)) && !amountError(selected.amount, left.due);
-      return [order_id, isLeft ? share(left, selected.amount) : selected];
+      const latestDue = latest.get(order_id);
+      const isPayable = latestDue?.due === round(selected.due - (paid.get(order_id) ?? 0)) && !amountError(selected.amount, latestDue.due);
+      return [order_id, isPayable ? newShare(latestDue, selected.amount) : selected];
     }),
   );
 }

@@ -54,11 +54,11 @@ export default class CustomerPaymentInfoPage {
     },
     'order_id',
   );
-  private opened?: Order;
+  private openedOrder?: Order;
 
   /** A payment may have moved the order to the other group. */
   readonly ionViewWillEnter = userAction(() =>
-    this.latest.refresh(this.orders, this.opened, ({ order_status }) => STATUSES[this.group()].includes(order_status)),
+    this.latest.refresh(this.orders, this.openedOrder, ({ order_status }) => STATUSES[this.group()].includes(order_status)),
   );
 
   dayOf({ order_fulfilment_date }: Order): string {
@@ -76,7 +76,7 @@ export default class CustomerPaymentInfoPage {
   }
 
   open = userAction((order: Order) => {
-    this.opened = order;
+    this.openedOrder = order;
     return this.navigation.push('OrderDetails', { order, payer: this.side });
   });
 
@@ -84,9 +84,9 @@ export default class CustomerPaymentInfoPage {
     const { customerId, insurance_companyId: insurer } = this.params;
     const { garage_id } = this.garage;
     const statuses = STATUSES[this.group()];
-    const requested = insurer
+    const link = insurer
       ? this.payments.getInsuranceCsvLink(insurer, garage_id, statuses)
       : this.payments.getOrderCsvLink(customerId!, garage_id, statuses);
-    return this.opener.open(requested, 'No data found');
+    return this.opener.open(link, 'No data found');
   });
 }

@@ -71,9 +71,9 @@ export default class InsuranceHistoryPage {
 
   /** The last choice in the filter dialog. */
   filter = this.page.params.typed?.filter ?? newOrderFilter();
-  readonly question = signal(this.page.params.typed?.question ?? { dueOnly: false, days: ANY_DAYS });
+  readonly query = signal(this.page.params.typed?.question ?? { dueOnly: false, days: ANY_DAYS });
   readonly orders = reloadingList(
-    this.question,
+    this.query,
     async (page, { dueOnly, days }) => {
       const { orders: rows, last } = await this.backend.getOrderSearchV3(this.garageId, {
         include_customer: true,
@@ -91,7 +91,7 @@ export default class InsuranceHistoryPage {
   );
 
   constructor() {
-    keepTyped(this.page, () => ({ question: this.question(), filter: this.filter }));
+    keepTyped(this.page, () => ({ question: this.query(), filter: this.filter }));
     void this.account.reload();
   }
 
@@ -109,14 +109,14 @@ export default class InsuranceHistoryPage {
 
   /** Shows orders with an amount due, or all orders, regardless of their date. */
   showDueOnly(dueOnly: boolean): void {
-    this.question.set({ dueOnly, days: ANY_DAYS });
+    this.query.set({ dueOnly, days: ANY_DAYS });
   }
 
   chooseFilter = userAction(async () => {
     const filter = await this.dialogs.open(orderFilter, { filters: this.filter, choices: ['period'], pastOnly: true });
     if (!filter) return;
     this.filter = filter;
-    this.question.update(({ dueOnly }) => ({ dueOnly, days: filter.range_values }));
+    this.query.update(({ dueOnly }) => ({ dueOnly, days: filter.range_values }));
   });
 
   /** What the insurer has overpaid for an order. */

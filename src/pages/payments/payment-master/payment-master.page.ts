@@ -56,11 +56,11 @@ export default class PaymentMasterPage {
     const rows = await this.payments.getPaymentMehod(this.garageId, true);
     // if this request fails, the previous default mode stays marked
     const stored = this.properties.getGaragePropertyIdFromGarageProperty(this.garageId, DEFAULT);
-    this.chosen.set(await stored.catch(() => this.chosen()));
+    this.defaultProperty.set(await stored.catch(() => this.defaultProperty()));
     return rows;
   });
   /** The garage property that contains the default payment mode for invoices. */
-  private readonly chosen = signal<Partial<GaragePropertyItem> | undefined>(undefined);
+  private readonly defaultProperty = signal<Partial<GaragePropertyItem> | undefined>(undefined);
   /** The payment mode whose switch the user has changed, until that is stored. */
   private readonly changing = signal<PaymentMethod | undefined>(undefined);
 
@@ -68,7 +68,7 @@ export default class PaymentMasterPage {
     void this.methods.reload();
   }
 
-  isDefault = ({ method_id }: PaymentMethod) => this.chosen()?.property_value === String(method_id);
+  isDefault = ({ method_id }: PaymentMethod) => this.defaultProperty()?.property_value === String(method_id);
   isOn = (method: PaymentMethod) => method.active !== (this.changing() === method);
 
   edit = userAction(async (paymentData?: PaymentMethod) => {
@@ -87,8 +87,8 @@ export default class PaymentMasterPage {
       // only changes the switch: a colleague may have changed the name in the meantime
       const latest = (await this.payments.getPaymentMehod(this.garageId, true)).find((item) => item.method_id === method_id) ?? method;
       const { method_name, updated_at } = latest;
-      const changed = { garage_id: this.garageId, active: !active, generic: false, method_name, updated_at };
-      await this.payments.updatePaymentMethod(changed, method_id!);
+      const request = { garage_id: this.garageId, active: !active, generic: false, method_name, updated_at };
+      await this.payments.updatePaymentMethod(request, method_id!);
       await this.methods.reload({ keepRows: true });
     } finally {
       this.changing.set(undefined);
@@ -99,14 +99,14 @@ export default class PaymentMasterPage {
     const question = `${t('Default payment mode will be set as')} ${shownMode(method_name)} ${t('for invoice payments')}`;
     if (!(await this.util.confirm(question, '', 'Confirm'))) return;
     const item = { garage_id: this.garageId, property_name: DEFAULT, property_value: String(method_id) };
-    this.chosen.set(await this.properties.createAndUpdateGaragePropertyV1(item));
+    this.defaultProperty.set(await this.properties.createAndUpdateGaragePropertyV1(item));
     await this.properties.getGarageProperties(true);
   });
 
   removeDefault = userAction(async () => {
     if (!(await this.util.confirm('Default payment mode will be removed for invoice payments', '', 'Confirm', 'Cancel', true))) return;
-    await this.properties.deleteProperty(this.garageId, this.chosen()!.id!);
-    this.chosen.set(undefined);
+    await this.properties.deleteProperty(this.garageId, this.defaultProperty()!.id!);
+    this.defaultProperty.set(undefined);
     await this.properties.getGarageProperties(true);
   });
 }

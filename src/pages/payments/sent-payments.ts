@@ -1,7 +1,7 @@
 import type { Payment } from '#backend/payments';
 
 /** The payments as text, to compare two attempts. Without the time of day, which is different each time. */
-export const asSent = (payments: readonly Payment[]) =>
+export const serializePayments = (payments: readonly Payment[]) =>
   JSON.stringify(payments.map((payment) => ({ ...payment, transaction_date: payment.transaction_date.slice(0, 10) })));
 
-export const paymentsIn = (sent: string | undefined) => (sent ? (JSON.parse(sent) as Payment[]) : []);
+export const parsePayments = (sent: string | undefined) => (sent ? (JSON.parse(sent) as Payment[]) : []);
