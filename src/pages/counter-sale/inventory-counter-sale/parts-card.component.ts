@@ -82,12 +82,12 @@ export class PartsCardComponent {
   private readonly loader = inject(LoaderService);
   private readonly limits = inject(PriceLimits);
   readonly sale = inject(Sale);
-  private readonly holdTax = ratesIncludeTax();
+  private readonly includeTax = ratesIncludeTax();
   /**
    * Whether the tax switch is locked. Prices drop when the same rates include tax, so only users who may lower prices without limit can
    * change it.
    */
-  readonly isFixed = computed(() => !this.limits.rights.isFree && this.holdTax()?.parts === false);
+  readonly isFixed = computed(() => !this.limits.rights.isFree && this.includeTax()?.parts === false);
   readonly t = t;
 
   /** Resolves when everything is loaded. Otherwise the picker's result would overwrite what is loaded later. */

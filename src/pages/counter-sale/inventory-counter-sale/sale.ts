@@ -122,8 +122,8 @@ export class Sale {
     const [customer, vehicle, newVehicle] = [this.customer(), this.vehicle(), this.newVehicle()];
     const parts = this.enteredRows();
     if (!customer && !parts.length) return undefined;
-    const terms = { taxInclusive: this.taxInclusive(), credit: this.credit(), pricedFor: this.pricedFor, code: this.code.draft() };
-    return { uuid: this.uuid, customer, vehicle, newVehicle, parts, ...terms };
+    const settings = { taxInclusive: this.taxInclusive(), credit: this.credit(), pricedFor: this.pricedFor, code: this.code.draft() };
+    return { uuid: this.uuid, customer, vehicle, newVehicle, parts, ...settings };
   });
   private restore({ customer, vehicle, newVehicle, parts, taxInclusive, credit, pricedFor, code }: SaleDraft): void {
     this.customer.set(customer);

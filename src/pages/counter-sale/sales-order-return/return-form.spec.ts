@@ -9,7 +9,7 @@ const order = {
   ],
   services_break_up: [{ service_id: 1, service_name: 'Wash', quantity: 3, unit_price: 50 }],
 } as Order;
-const before = {
+const previousReturn = {
   parts_break_up: [{ part_id: 1, quantity: 2, unit_price: 100 }],
   services_break_up: [{ service_id: 1, quantity: 1, unit_price: 50 }],
 } as OrderReturn;
@@ -27,7 +27,7 @@ it.each([
   ['Wash', '3', TOO_MUCH],
   ['Wash', '4', NEGATIVE],
 ])('checks the quantity to return, after 2 of 5 filters and 1 of 3 washes were returned: %s, "%s"', (query, typed, error) => {
-  const line = soldLines(order, [before]).find(({ name }) => name === query)!;
+  const line = soldLines(order, [previousReturn]).find(({ name }) => name === query)!;
   expect(quantityError(line, typed)).toBe(error);
 });
 

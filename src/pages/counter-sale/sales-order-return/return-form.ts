@@ -15,15 +15,15 @@ export interface ReturnDraft {
   reference?: string;
 }
 
-/** A line of the order, with the quantity that was returned before. */
+/** A line of the order, with its returned quantities. */
 export interface SoldLine {
   index: number;
   kind: 'part' | 'service';
   name: string;
   line: PartBreakupItem | ServiceBreakupItem;
-  before: number;
+  returnedBefore: number;
   /** The quantity that can still be returned. */
-  left: number;
+  returnable: number;
   /** Whether more services, or parts, were returned than the order contains, because it was changed since. */
   isOverdrawn: boolean;
 }
@@ -48,10 +48,18 @@ export function soldLines(order: Order, returns: readonly OrderReturn[]): SoldLi
     service: total(lines, 'service') < total(returned, 'service'),
   };
   return lines.map((line, index) => {
-    const before = counts[index]!;
+    const returnedBefore = counts[index]!;
     const kind = kindOf(line);
     const name = 'part_id' in line ? line.part_name : line.service_name;
-    return { index, kind, name, line, before, left: round(line.quantity - before, 4), isOverdrawn: isOverdrawn[kind] };
+    return {
+      index,
+      kind,
+      name,
+      line,
+      returnedBefore,
+      returnable: round(line.quantity - returnedBefore, 4),
+      isOverdrawn: isOverdrawn[kind],
+    };
   });
 }
 
@@ -60,12 +68,12 @@ const OVERDRAWN = {
   service: text("Returned services can't be more than the services sold"),
 };
 /** Why this quantity can't be returned. */
-export function quantityError({ kind, line, before, left, isOverdrawn }: SoldLine, typed: Amount): string | undefined {
+export function quantityError({ kind, line, returnedBefore, returnable, isOverdrawn }: SoldLine, typed: Amount): string | undefined {
   if (isOverdrawn) return OVERDRAWN[kind];
   const quantity = toNumber(typed);
-  // kept, because users know this message for services
-  if (quantity < 0 || (kind === 'service' && before > 0 && quantity > line.quantity)) return text('Negative quantity not allowed');
-  return quantity > left ? text('Returned quantity cannot be greater than purchase quantity') : undefined;
+  // for services, users are used to this message if they enter more than was sold
+  if (quantity < 0 || (kind === 'service' && returnedBefore > 0 && quantity > line.quantity)) return text('Negative quantity not allowed');
+  return quantity > returnable ? text('Returned quantity cannot be greater than purchase quantity') : undefined;
 }
 
 const NO_QUANTITY = { part: text('Please enter parts quantity'), service: text('Please enter service quantity') };
@@ -79,10 +87,10 @@ export function returnRequest(
   payment: Pick<OrderReturnRequest, 'payment_method' | 'insurer_payment_method' | 'payment_reference_number'>,
 ): OrderReturnRequest {
   const { order_id: parent_order_id, external_order_id, garage_id, customer_id, user_car_id, order_type, comments } = order;
-  const worth = lines.map((line, index) => ({ line: { ...line, price: refund.lines[index]!.total }, ...refund.lines[index]! }));
-  const parts = worth.filter(({ line }) => 'part_id' in line);
-  const services = worth.filter(({ line }) => 'service_id' in line);
-  const sum = (some: typeof worth, figure: 'cost' | 'tax') => round(some.reduce((total, entry) => total + entry[figure], 0));
+  const refundedLines = lines.map((line, index) => ({ line: { ...line, price: refund.lines[index]!.total }, ...refund.lines[index]! }));
+  const parts = refundedLines.filter(({ line }) => 'part_id' in line);
+  const services = refundedLines.filter(({ line }) => 'service_id' in line);
+  const sum = (some: typeof refundedLines, figure: 'cost' | 'tax') => round(some.reduce((total, entry) => total + entry[figure], 0));
   return {
     parent_order_id,
     external_order_id,

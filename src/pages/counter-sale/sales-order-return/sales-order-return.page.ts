@@ -73,13 +73,13 @@ export default class SalesOrderReturnPage {
   private readonly page = pageRef<PageParams['SalesOrderReturnPage']>();
   readonly t = t;
 
-  private readonly opened = this.page.params.orderData!;
+  private readonly openedOrder = this.page.params.orderData!;
   /** The latest version of the order, with everything that was returned of it. */
   readonly loadedOrder = singlePageList(async () => {
-    const [order, returns] = await Promise.all([this.latest.getLatest(this.opened), this.allReturns()]);
-    return [{ order: order ?? this.opened, returns }];
+    const [order, returns] = await Promise.all([this.latest.getLatest(this.openedOrder), this.allReturns()]);
+    return [{ order: order ?? this.openedOrder, returns }];
   });
-  readonly order = computed<Order>(() => this.loadedOrder.rows()[0]?.order ?? this.opened);
+  readonly order = computed<Order>(() => this.loadedOrder.rows()[0]?.order ?? this.openedOrder);
   private readonly returns = computed(() => this.loadedOrder.rows()[0]?.returns ?? []);
   private readonly methodFields = viewChildren(PaymentMethodFieldComponent);
 
@@ -87,15 +87,15 @@ export default class SalesOrderReturnPage {
   private readonly isStored = signal(false);
 
   private readonly lines = computed(() => soldLines(this.order(), this.returns()));
-  private readonly offered = computed(() => this.lines().filter(({ left }) => left > 0));
-  readonly chosen = computed(() => this.offered().filter(({ index }) => this.draft().chosen.includes(index)));
+  private readonly returnableLines = computed(() => this.lines().filter(({ returnable }) => returnable > 0));
+  readonly chosen = computed(() => this.returnableLines().filter(({ index }) => this.draft().chosen.includes(index)));
   readonly kinds = computed(() =>
     KINDS.map(({ kind, heading }) => ({ heading, lines: this.chosen().filter((soldLine) => soldLine.kind === kind) })).filter(
       ({ lines }) => lines.length,
     ),
   );
-  private readonly comingBack = computed(() => this.chosen().map(({ index, line }) => ({ ...line, quantity: this.quantityOf(index) })));
-  readonly refund = computed(() => refundOf(this.comingBack(), this.returns().flatMap(linesOf), this.order()));
+  private readonly linesToReturn = computed(() => this.chosen().map(({ index, line }) => ({ ...line, quantity: this.quantityOf(index) })));
+  readonly refund = computed(() => refundOf(this.linesToReturn(), this.returns().flatMap(linesOf), this.order()));
   /** Whether the refund is limited, because less was paid than the returned lines cost. */
   readonly isCapped = computed(() => this.refund().total < round(this.refund().lines.reduce((sum, { total }) => sum + total, 0)));
 
@@ -112,7 +112,7 @@ export default class SalesOrderReturnPage {
   }
 
   private async allReturns(): Promise<OrderReturn[]> {
-    const { garage_id, order_id } = this.opened;
+    const { garage_id, order_id } = this.openedOrder;
     const returns: OrderReturn[] = [];
     for (let number = 0, isLast = false; !isLast; number++) {
       const { content, last } = await this.orders.getOrderReturnByOrderId(garage_id, number, order_id);
@@ -127,8 +127,8 @@ export default class SalesOrderReturnPage {
   }
 
   select = userAction(async (kind: SoldLine['kind']) => {
-    const offered = this.offered().filter((soldLine) => soldLine.kind === kind);
-    if (!offered.length) return this.util.presentToast("This was already returned, or isn't on the invoice.");
+    const returnableLines = this.returnableLines().filter((soldLine) => soldLine.kind === kind);
+    if (!returnableLines.length) return this.util.presentToast("This was already returned, or isn't on the invoice.");
     const entryOf = ({ index: value, name, line }: SoldLine) => ({
       value,
       displayName: kind === 'part' ? `${name} (${line.quantity})` : name,
@@ -137,8 +137,8 @@ export default class SalesOrderReturnPage {
     const isChosen = ({ index }: SoldLine) => this.draft().chosen.includes(index);
     const picked = await this.dialogs.open(itemPicker, {
       screenClass: kind === 'part' ? t('Select part') : t('Select service'),
-      displayData: offered.map(entryOf),
-      selectedValues: offered.filter(isChosen).map(entryOf),
+      displayData: returnableLines.map(entryOf),
+      selectedValues: returnableLines.filter(isChosen).map(entryOf),
       multiple: true,
     });
     // without a selection, the previous one stays
@@ -162,15 +162,15 @@ export default class SalesOrderReturnPage {
   refundOf(line: SoldLine): number {
     return this.refund().lines[this.chosen().indexOf(line)]?.total ?? 0;
   }
-  remainingOf({ index, left }: SoldLine): number {
-    return round(left - this.quantityOf(index), 4);
+  remainingOf({ index, returnable }: SoldLine): number {
+    return round(returnable - this.quantityOf(index), 4);
   }
 
   /**
    * The payment methods for the refund: one for each side of the bill that gets something. The suggested method is the one with which that
    * side has paid.
    */
-  readonly ways = computed(() => {
+  readonly refundMethods = computed(() => {
     const { customer, insurer } = this.refund();
     const { payments = [], insurance_invoice_id } = this.order();
     const sides = PAYERS.filter(({ side }) => (side === 'INSURANCE' ? insurer : customer || !insurer));
@@ -198,7 +198,7 @@ export default class SalesOrderReturnPage {
     if (!payment_method || methods.includes(undefined)) return this.util.presentToast('Select payment method');
     const payment = { payment_method, insurer_payment_method, payment_reference_number: this.draft().reference };
     try {
-      await this.orders.orderReturn(returnRequest(this.order(), this.comingBack(), this.refund(), payment));
+      await this.orders.orderReturn(returnRequest(this.order(), this.linesToReturn(), this.refund(), payment));
     } catch (error) {
       // refused, because a colleague has recorded a return in the meantime
       if (wasRefused(error)) await this.loadedOrder.reload({ keepRows: true });

@@ -14,7 +14,7 @@ import { ReturnedOrderComponent } from '../returned-order.component';
   template: `
     <app-header [headerTitle]="t('Sales order return')" />
     <ion-content>
-      <app-returned-order [order]="returned" />
+      <app-returned-order [order]="orderReturn" />
       @for (kind of kinds; track kind.heading) {
         <h2 class="vm-group">{{ kind.heading }}</h2>
         @for (line of kind.lines; track $index) {
@@ -41,11 +41,11 @@ import { ReturnedOrderComponent } from '../returned-order.component';
   `,
 })
 export default class ShowSaleOrderPage {
-  readonly returned = pageRef<PageParams['ShowSaleOrderPage']>().params.orderData!;
+  readonly orderReturn = pageRef<PageParams['ShowSaleOrderPage']>().params.orderData!;
   readonly t = t;
 
   readonly kinds = [
-    { heading: t('Parts'), lines: (this.returned.parts_break_up ?? []).map((line) => ({ ...line, name: line.part_name })) },
-    { heading: t('Services'), lines: (this.returned.services_break_up ?? []).map((line) => ({ ...line, name: line.service_name })) },
+    { heading: t('Parts'), lines: (this.orderReturn.parts_break_up ?? []).map((line) => ({ ...line, name: line.part_name })) },
+    { heading: t('Services'), lines: (this.orderReturn.services_break_up ?? []).map((line) => ({ ...line, name: line.service_name })) },
   ].filter(({ lines }) => lines.length);
 }
