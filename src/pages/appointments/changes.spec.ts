@@ -17,9 +17,9 @@ const appointment: Appointment = {
 
 test('a request contains only what the user has changed, so that it doesn’t undo the changes of colleagues', () => {
   const latest: Appointment = { ...appointment, appointment_status: 'SCHEDULED', tag_ids: [6, 7], updated_at: '2024-03-01T10:00:00' };
-  const existing = { garage_id: 1, customer_id: 2, vehicle_id: 3, updated_at: '2024-03-01T10:00:00' };
-  expect(changeRequest({ assign_to: 8 }, appointment, latest)).toEqual({ ...existing, assign_to: 8 });
-  expect(changeRequest({ tag_ids: [8] }, appointment, latest)).toEqual({ ...existing, tag_ids: [7, 8] });
+  const alwaysSent = { garage_id: 1, customer_id: 2, vehicle_id: 3, updated_at: '2024-03-01T10:00:00' };
+  expect(changeRequest({ assign_to: 8 }, appointment, latest)).toEqual({ ...alwaysSent, assign_to: 8 });
+  expect(changeRequest({ tag_ids: [8] }, appointment, latest)).toEqual({ ...alwaysSent, tag_ids: [7, 8] });
 });
 
 it.each<[string, Partial<Appointment>, AppointmentChange, AppointmentChange, string]>([

@@ -179,8 +179,8 @@ export class VisitTimeComponent {
 
   /** The chosen time in the format of a request. Undefined while something is missing or the slots of the day aren't loaded. */
   readonly moment = computed(() => {
-    const isKnown = this.day.hasValue() && !this.day.value().isClosed;
-    return isKnown ? scheduledAt(this.time(), this.slots()) : undefined;
+    const isOpen = this.day.hasValue() && !this.day.value().isClosed;
+    return isOpen ? scheduledAt(this.time(), this.slots()) : undefined;
   });
 
   private now(): string {
@@ -195,7 +195,7 @@ export class VisitTimeComponent {
    * The chosen time in the format of a request. If something is missing or a colleague has taken the slot, tells the user and returns
    * undefined.
    */
-  async chosen(): Promise<ReturnType<typeof scheduledAt>> {
+  async confirmMoment(): Promise<ReturnType<typeof scheduledAt>> {
     const error = this.error();
     if (!error) return (await this.warnIfTaken()) ? undefined : this.moment();
     void this.util.presentToast(error);

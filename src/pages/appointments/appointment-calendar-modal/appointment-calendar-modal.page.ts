@@ -17,7 +17,7 @@ import { PlainContactService } from './plain-contact.service';
     <app-header [headerTitle]="heading" />
     <ion-content>
       @for (appointment of appointments(); track appointment.appointment_id) {
-        <app-appointment-card place="ALONE" [appointment]="appointment" [(moving)]="moving" (changed)="show($event)" />
+        <app-appointment-card context="ALONE" [appointment]="appointment" [(moving)]="moving" (changed)="show($event)" />
       }
     </ion-content>
   `,

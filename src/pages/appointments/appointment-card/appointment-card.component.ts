@@ -21,7 +21,7 @@ import { AppointmentActionsService } from './appointment-actions.service';
 import { subjectOf, AppointmentContactService } from './appointment-contact.service';
 import './icons';
 
-/** An appointment with its actions. Further details are projected into the card; elements with the attribute `marks` are shown first. */
+/** An appointment with its actions. Further details are projected into the card; elements with the attribute `badges` are shown first. */
 @Component({
   selector: 'app-appointment-card',
   imports: [IonButton, VisitTimeComponent],
@@ -45,16 +45,16 @@ export class AppointmentCardComponent {
 
   readonly appointment = input.required<Appointment>();
   /** Where the card is shown: among open appointments, in a list of past ones, or alone. */
-  readonly place = input.required<'WORK' | 'HISTORY' | 'ALONE'>();
+  readonly context = input.required<'WORK' | 'HISTORY' | 'ALONE'>();
   /** The id of the appointment for which the user is choosing a new time. Only one per page. */
   readonly moving = model<number>();
   readonly changed = output<Appointment>();
   readonly editTags = output();
 
-  readonly time = computed(() => visitTime(this.appointment().scheduled_date, this.zone, this.place() === 'WORK' ? 'A' : 'a'));
+  readonly time = computed(() => visitTime(this.appointment().scheduled_date, this.zone, this.context() === 'WORK' ? 'A' : 'a'));
   readonly status = computed(() => {
     const { appointment_status: status } = this.appointment();
-    const isGreen = this.place() === 'ALONE' && status === 'CONFIRMED';
+    const isGreen = this.context() === 'ALONE' && status === 'CONFIRMED';
     return { label: appointmentLabel(status), color: isGreen ? 'var(--vm-green)' : appointmentColor(status) };
   });
   readonly matter = computed((): CustomerMatter => {
@@ -63,7 +63,7 @@ export class AppointmentCardComponent {
   });
   readonly showMenu = () => {
     const tags = { text: text('Add/edit tag'), icon: 'tag', run: () => this.editTags.emit() };
-    return this.pages.showLogMenu(this.matter(), this.place() === 'WORK' ? [tags] : []);
+    return this.pages.showLogMenu(this.matter(), this.context() === 'WORK' ? [tags] : []);
   };
   readonly actions = computed(() =>
     allowedActions(this.appointment(), this.storage.get('GARAGE_USER_INFO')).map((action) => this.buttons[action]),
@@ -112,7 +112,7 @@ export class AppointmentCardComponent {
     // an unchanged time isn't sent to the customer
     if (!this.isNewTime()) return this.moving.set(undefined);
     void this.act(async () => {
-      const to = await when.chosen();
+      const to = await when.confirmMoment();
       return to && this.actionService.change(this.appointment(), to, true);
     });
   }

@@ -53,7 +53,7 @@ import '../icons';
           }
         </ion-segment>
       }
-      @for (slot of shown(); track slot.time_slot_id) {
+      @for (slot of slotsOfDay(); track slot.time_slot_id) {
         <ion-card>
           <div class="vm-head">
             <h2 [class.vm-label]="!slot.is_active">
@@ -67,7 +67,7 @@ import '../icons';
           </ion-card-content>
         </ion-card>
       }
-      <app-list-end [list]="slots" [shown]="shown()" emptyIcon="date" [emptyText]="t('No booking slots on this day')" />
+      <app-list-end [list]="slots" [shown]="slotsOfDay()" emptyIcon="date" [emptyText]="t('No booking slots on this day')" />
     </ion-content>
     <ion-footer class="vm-foot">
       <ion-button expand="block" (click)="add()"><ion-icon slot="start" name="add" />{{ t('Add slot') }}</ion-button>
@@ -92,7 +92,7 @@ export default class BookingSlotDialog {
     computation: (days, previous) => days.find((day) => day === previous?.value) ?? days[0],
   });
   readonly slots = singlePageList(() => this.backend.getAllSlotMaster(this.garageId));
-  readonly shown = computed(() => this.slots.rows().filter(({ day_of_week }) => day_of_week === this.day()));
+  readonly slotsOfDay = computed(() => this.slots.rows().filter(({ day_of_week }) => day_of_week === this.day()));
 
   constructor() {
     void this.slots.reload();
@@ -119,7 +119,7 @@ export default class BookingSlotDialog {
   readonly edit = userAction((slot: TimeSlot) => this.open({ day: slot.day_of_week, slot }));
 
   private async open(edited: { day: Weekday; slot?: TimeSlot }): Promise<void> {
-    await this.dialogs.open(slotEditor, { ...edited, others: this.shown() });
+    await this.dialogs.open(slotEditor, { ...edited, others: this.slotsOfDay() });
     await this.slots.reload({ keepRows: true });
   }
 }

@@ -39,7 +39,7 @@ export class CalendarViewComponent {
 
   constructor() {
     const { nativeElement: element } = inject<ElementRef<HTMLElement>>(ElementRef);
-    const destroyed = inject(DestroyRef);
+    const destroyRef = inject(DestroyRef);
     afterNextRender(() => {
       const calendar = new Calendar(element, {
         plugins: [dayGrid, timeGrid, theme],
@@ -62,7 +62,7 @@ export class CalendarViewComponent {
       });
       calendar.render();
       this.calendar.set(calendar);
-      destroyed.onDestroy(() => calendar.destroy());
+      destroyRef.onDestroy(() => calendar.destroy());
     });
     effect(() => this.calendar()?.changeView(VIEWS[this.view()], this.day()));
     effect(() => this.calendar()?.setOption('events', [...this.events()]));

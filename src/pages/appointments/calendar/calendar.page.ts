@@ -20,7 +20,7 @@ import { type CalendarView, CalendarViewComponent } from './calendar-view.compon
 import { monthFrom, toEvent } from './month';
 
 const VIEWS: Record<CalendarView, string> = { MONTH: text('Month'), WEEK: text('Week'), DAY: text('Day') };
-const SHOWN: readonly AppointmentStatus[] = ['SCHEDULED', 'CONFIRMED', 'CANCELLED'];
+const SHOWN_STATUSES: readonly AppointmentStatus[] = ['SCHEDULED', 'CONFIRMED', 'CANCELLED'];
 
 /** The garage's appointments in a calendar. */
 @Component({
@@ -101,15 +101,15 @@ export default class CalendarPage {
   }
 
   async show(offset: number): Promise<void> {
-    const requested = ++this.latestRequest;
+    const request = ++this.latestRequest;
     this.offset.set(offset);
     this.appointments.set([]);
     this.loading.set(true);
     const { from, to } = this.month();
-    const load = (page: number) => this.backend.getAppointments(this.garage.garage_id, page, { statuses: SHOWN, from, to });
+    const load = (page: number) => this.backend.getAppointments(this.garage.garage_id, page, { statuses: SHOWN_STATUSES, from, to });
     try {
       let response = await load(0);
-      while (requested === this.latestRequest) {
+      while (request === this.latestRequest) {
         const { appointments, last, number } = response;
         this.appointments.update((before) => [...before, ...appointments]);
         this.loading.set(false);
@@ -117,7 +117,7 @@ export default class CalendarPage {
         response = await load(number + 1);
       }
     } catch (error) {
-      if (requested === this.latestRequest) this.loading.set(false);
+      if (request === this.latestRequest) this.loading.set(false);
       if (!(error instanceof ReportedError)) throw error;
     }
   }

@@ -48,7 +48,7 @@ const CONVERTED: Kind = { heading: text('Converted appointments'), status: 'CONV
       <app-narrowing [by]="filter()" />
       <div class="vm-cards">
         @for (appointment of list.rows(); track appointment.appointment_id) {
-          <app-appointment-card place="HISTORY" [appointment]="appointment" [(moving)]="moving" (changed)="show($event)">
+          <app-appointment-card context="HISTORY" [appointment]="appointment" [(moving)]="moving" (changed)="show($event)">
             @if (hasOrders) {
               <button class="vm-link" (click)="showOrder(appointment)">{{ t('View order details') }}</button>
             }
@@ -74,16 +74,16 @@ export default class CancelledAppointmentsPage {
     () => this.filter(),
     async (page, { range_values: { from, to }, appointmentStatus = this.kind.status, selectedUserId: user_id }) => {
       const { customer_id } = this.params;
-      const narrowed = { customer_id, statuses: appointmentStatus && [appointmentStatus], from, to, user_id };
-      const { appointments, last } = await this.backend.getAppointments(this.garageId, page, narrowed);
+      const query = { customer_id, statuses: appointmentStatus && [appointmentStatus], from, to, user_id };
+      const { appointments, last } = await this.backend.getAppointments(this.garageId, page, query);
       return { rows: appointments, last };
     },
     'appointment_id',
   );
 
-  private readonly wereChanged = trackChanges('oms/appointment', 'oms/order', PEOPLE);
+  private readonly hasChanges = trackChanges('oms/appointment', 'oms/order', PEOPLE);
   ionViewWillEnter(): void {
-    if (this.wereChanged()) void this.list.refresh();
+    if (this.hasChanges()) void this.list.refresh();
   }
 
   show(stored: Appointment): void {

@@ -16,19 +16,19 @@ const distinct = <R extends Row>(rows: readonly R[]): R[] =>
   rows.filter((row) => row === rows.find((item) => itemId(item) === itemId(row)));
 
 /** Returns one row for each item. An item that is both in a package and chosen separately gets one more piece. */
-function merged<R extends Row>(packageRows: readonly R[], chosen: readonly R[]): R[] {
+function mergeRows<R extends Row>(packageRows: readonly R[], chosen: readonly R[]): R[] {
   const ids = new Set(chosen.map(itemId));
   const withOneMore = (row: R): R => (ids.has(itemId(row)) ? { ...row, quantity: toNumber(row.quantity) + 1 } : row);
-  const existing = new Set(packageRows.map(itemId));
-  return [...distinct(packageRows).map(withOneMore), ...chosen.filter((row) => !existing.has(itemId(row)))];
+  const packageItems = new Set(packageRows.map(itemId));
+  return [...distinct(packageRows).map(withOneMore), ...chosen.filter((row) => !packageItems.has(itemId(row)))];
 }
 
 export function bookedRows({ services, parts, packages }: Items, terms: RateTerms) {
   const packageRows = packages.map((servicePackage) => rowsOfPackage(servicePackage, terms));
   const [ofServices, ofParts] = [packageRows.flatMap((item) => item.services), packageRows.flatMap((item) => item.parts)];
   return {
-    services: merged(ofServices, services),
-    parts: merged(ofParts, parts),
+    services: mergeRows(ofServices, services),
+    parts: mergeRows(ofParts, parts),
     /** Without tax. An item that is both in a package and chosen separately counts only once. */
     estimate: [...distinct([...ofServices, ...services]), ...distinct([...ofParts, ...parts])].reduce(
       (sum, row) => sum + rowAmounts(row, terms).price,

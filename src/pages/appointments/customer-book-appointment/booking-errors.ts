@@ -16,8 +16,8 @@ export type Step = 'customer' | 'visit';
 export type BookingError = FieldError & { step: Step };
 
 const EMPTY = text('Fields marked mandatory (*) cannot be empty');
-/** Whether the user has entered a phone number. Saudi numbers begin with 5, so the field contains a 5 from the start. */
-const isUntouched = (number: string, { country }: Place) => !number || (isSaudi(country) && number === '5');
+/** Whether the phone number is still missing. Saudi numbers begin with 5, so the field contains a 5 from the start. */
+const isMissing = (number: string, { country }: Place) => !number || (isSaudi(country) && number === '5');
 
 interface BookingContext {
   place: Place;
@@ -28,13 +28,13 @@ interface BookingContext {
   /** The chosen time has passed. */
   isOver?: boolean;
   /** Why the discount code is no longer valid. */
-  lapse?: CartRefusal;
+  codeRefusal?: CartRefusal;
 }
 
 /** The first error that prevents the booking. Stored data that can't be changed on this page isn't checked. */
 export function bookingError(
   booking: Booking,
-  { place, today, switches, moment, isOver, lapse }: BookingContext,
+  { place, today, switches, moment, isOver, codeRefusal }: BookingContext,
 ): BookingError | undefined {
   const { customer, vehicle, storedCustomer, storedVehicle, time, services, packages } = booking;
   const { country } = place;
@@ -43,7 +43,7 @@ export function bookingError(
   const plate = vehicle.reg_number?.trim() ?? '';
   const errors: [message: string, step: Step, field: string | false | undefined][] = [
     [EMPTY, 'customer', !storedCustomer && !customer.display_name.trim() && 'display_name'],
-    [EMPTY, 'customer', !storedCustomer && isUntouched(number, place) && 'mobile_number'],
+    [EMPTY, 'customer', !storedCustomer && isMissing(number, place) && 'mobile_number'],
     [EMPTY, 'visit', !storedVehicle && !plate && 'reg_number'],
     [EMPTY, 'visit', !storedVehicle && !vehicle.maker_id && 'brand'],
     [EMPTY, 'visit', !storedVehicle && !vehicle.display_name && 'model'],
@@ -64,8 +64,8 @@ export function bookingError(
     [text('Please select at least one service/package'), 'visit', !services.length && !packages.length && 'services'],
     [text('Please select time slot'), 'visit', !moment && 'time'],
     [text('This time is over'), 'visit', isOver && 'time'],
-    [lapse ? CODE_REFUSALS[lapse] : '', 'visit', !!lapse && 'code'],
+    [codeRefusal ? CODE_REFUSALS[codeRefusal] : '', 'visit', !!codeRefusal && 'code'],
   ];
-  const [message, step, field] = errors.find(([, , where]) => where) ?? [];
+  const [message, step, field] = errors.find(([, , invalidField]) => invalidField) ?? [];
   return message && step && field ? { message, step, field } : undefined;
 }

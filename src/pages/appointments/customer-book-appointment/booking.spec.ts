@@ -122,7 +122,7 @@ it.each<[string, string | undefined, Place, string, (booking: Booking) => Partia
   ['no email address, if the garage requires one', 'Enter email', india, 'customerEmailRequired', () => ({ services: [] })],
   ['only parts', 'Please select at least one service/package', india, '', () => ({ services: [], parts: [filter] })],
   ['only a package', undefined, india, '', () => ({ services: [], packages: [yearly] })],
-])('checks the booking of a new customer with %s', (_, message, place, demanded, change) => {
+])('checks the booking of a new customer with %s', (_, message, place, requiredSetting, change) => {
   const { customer, vehicle } = newRegistration({ plate: 'ABC1234' }, place);
   const booking: Booking = {
     ...newBooking({
@@ -132,7 +132,7 @@ it.each<[string, string | undefined, Place, string, (booking: Booking) => Partia
     services: [wash],
     time: { date: '2024-05-10', hour: '09' },
   };
-  const switches = toGarageProperties(demanded ? [{ garage_id: 3, property_name: demanded, property_value: 'true' }] : []);
+  const switches = toGarageProperties(requiredSetting ? [{ garage_id: 3, property_name: requiredSetting, property_value: 'true' }] : []);
   expect(bookingError({ ...booking, ...change(booking) }, { place, today: '2024-05-09', switches, moment })?.message).toBe(message);
 });
 
@@ -143,7 +143,7 @@ it('checks the slot last, also for a stored customer', () => {
   const filled = { ...booking, services: [wash] };
   expect(bookingError(filled, context)).toMatchObject({ message: 'Please select time slot', field: 'time' });
   expect(bookingError(filled, { ...context, moment, isOver: true })?.message).toBe('This time is over');
-  expect(bookingError(filled, { ...context, moment, lapse: 'weekday' })).toMatchObject({
+  expect(bookingError(filled, { ...context, moment, codeRefusal: 'weekday' })).toMatchObject({
     message: 'This code does not apply on this day',
     step: 'visit',
     field: 'code',

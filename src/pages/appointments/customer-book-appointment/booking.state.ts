@@ -29,7 +29,7 @@ export class BookingState {
   }
 
   private readonly draft = new VisitDraft<View, LeftBooking>('DRAFT_BOOKING');
-  readonly left = this.draft.unfinishedInput;
+  readonly leftBooking = this.draft.unfinishedInput;
   readonly discard = () => this.draft.discard();
   readonly query = signal<Search>(this.draft.previous?.view.sought ?? { by: 'reg_number', text: '' });
   readonly step = signal<Step>(this.draft.previous?.view.step ?? 'customer');
@@ -64,13 +64,13 @@ export class BookingState {
   }
   /** Replaces the previous customer and vehicle with the chosen ones. */
   open(registration: Registration): void {
-    if (this.booking().touched) this.left.set(this.current());
+    if (this.booking().touched) this.leftBooking.set(this.current());
     this.booking.update((previous) => bookingFor(registration, previous));
   }
-  resume(left: LeftBooking): void {
-    this.draft.resume(left);
-    this.left.set(this.booking().touched ? this.current() : undefined);
-    this.restore(left);
+  resume(leftBooking: LeftBooking): void {
+    this.draft.resume(leftBooking);
+    this.leftBooking.set(this.booking().touched ? this.current() : undefined);
+    this.restore(leftBooking);
   }
   /** Called when the whole booking is stored. */
   finish(): void {

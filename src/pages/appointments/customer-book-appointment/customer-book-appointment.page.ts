@@ -120,12 +120,12 @@ export default class CustomerBookAppointmentPage {
     if (chosen && this.state.query() === searchText) this.state.open(storedRegistration(chosen, owner, this.state.place));
   };
 
-  readonly left = computed(() => {
-    const { customer, vehicle } = this.state.left()?.booking ?? {};
+  readonly leftBooking = computed(() => {
+    const { customer, vehicle } = this.state.leftBooking()?.booking ?? {};
     return customer && { plate: vehicle?.reg_number, name: customer.display_name };
   });
   readonly resume = async (): Promise<void> => {
-    this.state.resume(this.state.left()!);
+    this.state.resume(this.state.leftBooking()!);
     await this.refresh();
   };
 
@@ -167,8 +167,8 @@ export default class CustomerBookAppointmentPage {
     const time = this.visit()?.time();
     const moment = time?.moment();
     const isOver = time?.isOver();
-    const lapse = code.invalidReason();
-    const error = bookingError(this.state.booking(), { place, today, switches: this.switches(), moment, isOver, lapse });
+    const codeRefusal = code.invalidReason();
+    const error = bookingError(this.state.booking(), { place, today, switches: this.switches(), moment, isOver, codeRefusal });
     if (!error) {
       // a booking that was sent without getting a response may itself occupy the slot
       const isTaken = !this.state.booking().sentFor && (await time!.warnIfTaken());
