@@ -34,8 +34,8 @@ export default class AmcHistoryPage {
 
   readonly contracts = singlePageList(async () => {
     const { customerId, userVehicleId, type } = this.params;
-    const isWhole = customerId && (userVehicleId || type === 'Customer');
-    if (!isWhole) return [];
+    const isComplete = customerId && (userVehicleId || type === 'Customer');
+    if (!isComplete) return [];
     return this.service.getCustomerAmcPackageV2(customerId, type === 'Vehicle' ? userVehicleId : undefined);
   });
   readonly unbilled = computed(() => unbilled(this.contracts.rows()));

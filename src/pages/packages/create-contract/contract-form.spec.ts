@@ -34,8 +34,8 @@ it.each([
   ['a contract based on a package costs the same', gold, [gst, none], 1000, 1000],
   ['a contract based on a package costs the same, even if its tax no longer exists', gold, [none], 1000, 1000],
   ['a price that was typed before the taxes were loaded stays', gold, [gst], '900', 1062],
-])('%s', (_case, from, taxes, price, total) =>
-  expect(contractTotal(withStartingTax({ ...newContract(from), price }, taxes, from))).toBe(total),
+])('%s', (_case, basePackage, taxes, price, total) =>
+  expect(contractTotal(withStartingTax({ ...newContract(basePackage), price }, taxes, basePackage))).toBe(total),
 );
 
 it('a contract can only be sold if nothing is missing', () => {

@@ -30,15 +30,15 @@ export interface ContractForm {
 }
 
 /** An empty contract, or a copy of a stored package. */
-export const newContract = (from?: AmcPackage): ContractForm => ({
-  name: from?.name ?? '',
-  description: from?.description ?? '',
-  price: from?.total_price ?? '',
-  months: from?.validity_in_months,
-  discount_on_services: from?.discount_on_services ?? 0,
-  discount_on_parts: from?.discount_on_parts ?? 0,
-  services: from?.services ?? [],
-  parts: from?.parts ?? [],
+export const newContract = (basePackage?: AmcPackage): ContractForm => ({
+  name: basePackage?.name ?? '',
+  description: basePackage?.description ?? '',
+  price: basePackage?.total_price ?? '',
+  months: basePackage?.validity_in_months,
+  discount_on_services: basePackage?.discount_on_services ?? 0,
+  discount_on_parts: basePackage?.discount_on_parts ?? 0,
+  services: basePackage?.services ?? [],
+  parts: basePackage?.parts ?? [],
   isPackage: false,
 });
 
@@ -46,11 +46,11 @@ export const newContract = (from?: AmcPackage): ContractForm => ({
  * Sets the initial tax: the tax of the package, or the garage's only tax. The price of a package includes tax, so the tax is subtracted.
  * The result isn't rounded, so that the contract costs the same as the package.
  */
-export function withStartingTax(form: ContractForm, taxes: readonly TaxCategory[], from?: AmcPackage): ContractForm {
+export function withStartingTax(form: ContractForm, taxes: readonly TaxCategory[], basePackage?: AmcPackage): ContractForm {
   if (form.tax) return form;
-  if (!from) return { ...form, tax: taxes.length === 1 ? taxes[0] : undefined };
-  const tax = taxes.find(({ tax_category_id }) => tax_category_id === from.service?.tax_category_id);
-  return { ...form, tax, price: form.price === from.total_price ? withoutTax(from.total_price, taxRateOf(tax)) : form.price };
+  if (!basePackage) return { ...form, tax: taxes.length === 1 ? taxes[0] : undefined };
+  const tax = taxes.find(({ tax_category_id }) => tax_category_id === basePackage.service?.tax_category_id);
+  return { ...form, tax, price: form.price === basePackage.total_price ? withoutTax(basePackage.total_price, taxRateOf(tax)) : form.price };
 }
 
 export const contractTotal = ({ price, tax }: ContractForm) => round(withTax(toNumber(price), taxRateOf(tax)));
@@ -59,12 +59,12 @@ export const DISCOUNT: NumberKind = { ...PERCENT, limitText: text('Please enter 
 
 /** Converts the result of a picker. Items that weren't included before are free. */
 export function itemsFrom(picked: readonly (ServiceLineItem | PartLineItem)[], before: readonly ContractItem[]): ContractItem[] {
-  const existing = new Map(before.map((item) => [item.id, item]));
+  const previousItems = new Map(before.map((item) => [item.id, item]));
   return picked.map((row) => {
     const id = itemId(row);
     const item_name =
       'part' in row ? (row.part.part_name ?? row.part.part_display_name) : (row.service.service_name ?? row.service.service_display_name);
-    return { item_name, discount: 100, ...existing.get(id), id, quantity: row.quantity };
+    return { item_name, discount: 100, ...previousItems.get(id), id, quantity: row.quantity };
   });
 }
 
@@ -115,5 +115,6 @@ function contentOf(form: ContractForm): string {
 }
 
 /** Whether the contract differs from the package that it is based on. If not, it isn't stored as another package. */
-export const differsFrom = (form: ContractForm, from: AmcPackage, isTaxed: boolean) =>
-  contentOf(form) !== contentOf(newContract(from)) || (isTaxed && form.tax?.tax_category_id !== from.service?.tax_category_id);
+export const differsFrom = (form: ContractForm, basePackage: AmcPackage, isTaxed: boolean) =>
+  contentOf(form) !== contentOf(newContract(basePackage)) ||
+  (isTaxed && form.tax?.tax_category_id !== basePackage.service?.tax_category_id);

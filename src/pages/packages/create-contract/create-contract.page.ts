@@ -95,8 +95,8 @@ export default class CreateContractPage {
   readonly isTaxed = !!this.garage.is_tax_applicable;
   readonly currency = this.storage.get('SYSTEM_CURRENCY')?.currency_symbol;
   readonly months = Array.from({ length: 36 }, (_, month) => month + 1);
-  private readonly from = this.page.params.mode === 'EDIT' ? this.page.params.existingContract : undefined;
-  readonly isFromPackage = !!this.from;
+  private readonly basePackage = this.page.params.mode === 'EDIT' ? this.page.params.existingContract : undefined;
+  readonly isFromPackage = !!this.basePackage;
   /** Users with a price limit can't change the garage's packages when they sell them. */
   readonly isFixed = !inject(PriceLimits).rights.isFree;
 
@@ -104,12 +104,12 @@ export default class CreateContractPage {
     garage: this.garage,
     customer_id: this.page.params.customer_id!,
     user_car_id: this.page.params.user_car_id!,
-    from: this.from,
+    basePackage: this.basePackage,
   };
 
   /** A sale that the customer has agreed to and that isn't finished. The contract can no longer be changed. */
-  readonly sale = signal(this.page.params.sale ?? this.unfinished());
-  readonly form = signal<ContractForm>(this.sale()?.form ?? this.page.params.typed ?? newContract(this.from));
+  readonly sale = signal(this.page.params.sale ?? this.restoreSale());
+  readonly form = signal<ContractForm>(this.sale()?.form ?? this.page.params.typed ?? newContract(this.basePackage));
   private readonly isEdited = signal(!!this.page.params.typed);
   readonly total = computed(() => contractTotal(this.form()));
   /** After tax is subtracted, a price can have any number of decimals. The field shows four. */
@@ -121,21 +121,21 @@ export default class CreateContractPage {
   readonly vehicle = computed(() =>
     this.customer()?.customer_details?.user_cars?.find(({ user_car_id }) => user_car_id === this.page.params.user_car_id),
   );
-  readonly whose = computed(() => [this.customer()?.display_name, this.vehicle()?.reg_number].filter(Boolean).join(' · '));
+  readonly subtitle = computed(() => [this.customer()?.display_name, this.vehicle()?.reg_number].filter(Boolean).join(' · '));
 
   private readonly taxes = new OptionList(async () => {
     const taxes = this.isTaxed ? await this.catalogue.getGarageTaxCategories() : [];
-    this.form.update((form) => withStartingTax(form, taxes, this.from));
+    this.form.update((form) => withStartingTax(form, taxes, this.basePackage));
     return taxes;
   });
 
   constructor() {
     keepTyped(this.page, () => (this.isEdited() ? this.form() : undefined));
     askWhileUnsaved(() => !this.isSafe());
-    for (const load of [this.dropGoneItems(), this.loadCustomer()]) load.catch(() => undefined);
+    for (const load of [this.removeDeletedItems(), this.loadCustomer()]) load.catch(() => undefined);
   }
 
-  private unfinished(): ContractSale | undefined {
+  private restoreSale(): ContractSale | undefined {
     const { unbilled } = this.page.params;
     return unbilled && unfinishedSale(unbilled, this.garage.time_zone);
   }
@@ -147,17 +147,18 @@ export default class CreateContractPage {
   }
 
   /** Removes items that the garage no longer has. */
-  private async dropGoneItems(): Promise<void> {
+  private async removeDeletedItems(): Promise<void> {
     if (this.sale()) return;
-    const [services, parts] = [this.from?.services ?? [], this.from?.parts ?? []].map((items) => items.map(({ id }) => id));
-    const found = await Promise.all([
+    const [services, parts] = [this.basePackage?.services ?? [], this.basePackage?.parts ?? []].map((items) => items.map(({ id }) => id));
+    const [storedServices, storedParts] = await Promise.all([
       services!.length ? this.catalogue.getServicesByIds(services!) : [],
       parts!.length ? this.catalogue.getPartsByIds(parts!) : [],
     ]);
-    const existing = new Set([...found[0].map(({ service_id }) => service_id), ...found[1].map(({ part_id }) => part_id)]);
-    const gone = new Set([...services!, ...parts!].filter((id) => !existing.has(id)));
-    const withoutGone = (items: ContractItem[]) => items.filter(({ id }) => !gone.has(id));
-    if (gone.size) this.form.update((form) => ({ ...form, services: withoutGone(form.services), parts: withoutGone(form.parts) }));
+    const existingIds = new Set([...storedServices.map(({ service_id }) => service_id), ...storedParts.map(({ part_id }) => part_id)]);
+    const deletedIds = new Set([...services!, ...parts!].filter((id) => !existingIds.has(id)));
+    const withoutDeleted = (items: ContractItem[]) => items.filter(({ id }) => !deletedIds.has(id));
+    if (deletedIds.size)
+      this.form.update((form) => ({ ...form, services: withoutDeleted(form.services), parts: withoutDeleted(form.parts) }));
   }
 
   private async loadCustomer(): Promise<CustomerData> {
@@ -192,7 +193,7 @@ export default class CreateContractPage {
   /** The contract is sold while the user is creating an order for the vehicle. The user returns to that order afterwards. */
   private readonly isForOrder = this.navigation.isAwaited;
   create = storeAndOpen(this.showsOrders && !this.isForOrder ? 'RepairOrder' : undefined, async () => {
-    if (!this.sale()) this.keepSale(await this.agree());
+    if (!this.sale()) this.keepSale(await this.confirmSale());
     if (!this.sale()) return undefined;
     await this.sell();
     this.sale.set(undefined);
@@ -204,7 +205,7 @@ export default class CreateContractPage {
   });
 
   /** Shows the invoice to the customer. Returns undefined if something is missing or the customer doesn't agree. */
-  private async agree(): Promise<ContractSale | undefined> {
+  private async confirmSale(): Promise<ContractSale | undefined> {
     const form = this.form();
     const error = contractError(form, this.isTaxed);
     if (error) {
@@ -239,10 +240,10 @@ export default class CreateContractPage {
    * lost.
    */
   private async confirmReplacement(): Promise<boolean> {
-    const running = await this.contracts.getCustomerAmcPackage(this.context.customer_id, this.context.user_car_id);
-    if (!running?.customer_package_id) return true;
-    const until = localTime(running.expiry_date, this.garage.time_zone);
-    const terms = { name: running.amc_package_name ?? '', until };
+    const currentContract = await this.contracts.getCustomerAmcPackage(this.context.customer_id, this.context.user_car_id);
+    if (!currentContract?.customer_package_id) return true;
+    const until = localTime(currentContract.expiry_date, this.garage.time_zone);
+    const terms = { name: currentContract.amc_package_name ?? '', until };
     const question = t(
       'This vehicle has the contract "{{name}}" until {{until}}. New orders would no longer use what is left of it.',
       terms,

@@ -14,7 +14,7 @@ const gold = {
   parts: [],
   service: { service_id: 7 },
 };
-const from = gold as unknown as AmcPackage;
+const basePackage = gold as unknown as AmcPackage;
 
 let sale: ContractSale;
 const responses = {
@@ -75,18 +75,30 @@ it.each<Step>(['createGarageService', 'attachCustomerAmcPackage', 'createOrder']
 it.each([
   ['a new service', undefined, {}, 'createGarageService', { service_id: 70 }],
   ['the service of a new package', undefined, { isPackage: true }, 'createAmcPackage', { service_id: 71, amc_package_id: 90 }],
-  ['the service of its package, even if the contract was changed', from, { months: 2 }, undefined, { service_id: 7, amc_package_id: 9 }],
-  ['the service of its package, which isn’t stored again', from, { isPackage: true }, undefined, { service_id: 7, amc_package_id: 9 }],
+  [
+    'the service of its package, even if the contract was changed',
+    basePackage,
+    { months: 2 },
+    undefined,
+    { service_id: 7, amc_package_id: 9 },
+  ],
+  [
+    'the service of its package, which isn’t stored again',
+    basePackage,
+    { isPackage: true },
+    undefined,
+    { service_id: 7, amc_package_id: 9 },
+  ],
   [
     'the service of a new package with the changes',
-    from,
+    basePackage,
     { isPackage: true, months: 2 },
     'createAmcPackage',
     { service_id: 71, amc_package_id: 90 },
   ],
 ])('represents the contract on orders by %s', async (_case, chosen, changes, stored, backing) => {
   sale.form = { ...(chosen ? newContract(chosen) : form), ...changes };
-  await sell({ from: chosen });
+  await sell({ basePackage: chosen });
   expect(sent.map(([name]) => name)).toEqual([...(stored ? [stored] : []), 'attachCustomerAmcPackage', 'createOrder']);
   const contract = sent.find(([name]) => name === 'attachCustomerAmcPackage')![1];
   const expiry_date = sale.form.months === 2 ? '2024-03-31T10:00:00' : '2024-02-29T10:00:00';

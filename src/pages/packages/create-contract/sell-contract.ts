@@ -43,7 +43,7 @@ export interface ContractContext {
   customer_id: number;
   user_car_id: number;
   /** The package that the contract is based on. */
-  from?: AmcPackage;
+  basePackage?: AmcPackage;
 }
 
 export interface Selling {
@@ -89,10 +89,10 @@ export async function sellContract(selling: Selling): Promise<Order> {
 
 async function findBacking({ backend, context, sale, keep, tell }: Selling): Promise<NonNullable<ContractSale['backing']>> {
   const { form } = sale();
-  const { from, garage } = context;
+  const { basePackage, garage } = context;
   const { garage_id, is_tax_applicable } = garage;
   const name = form.name.trim();
-  if (form.isPackage && (!from || differsFrom(form, from, !!is_tax_applicable))) {
+  if (form.isPackage && (!basePackage || differsFrom(form, basePackage, !!is_tax_applicable))) {
     const { id, service } = await backend.contracts.createAmcPackage({
       ...termsOf(form),
       garage_id,
@@ -107,7 +107,7 @@ async function findBacking({ backend, context, sale, keep, tell }: Selling): Pro
     tell(text('Maintenance contract created successfully'));
     return backing;
   }
-  if (from) return { service_id: from.service!.service_id, amc_package_id: from.id };
+  if (basePackage) return { service_id: basePackage.service!.service_id, amc_package_id: basePackage.id };
   const plain = { garage_id, service_name: name, price: toNumber(form.price), active: true, is_generic: true, vehicles: [] };
   const { service_id } = await backend.catalogue.createGarageService(plain);
   keep({ backing: { service_id } });

@@ -112,10 +112,10 @@ export default class CreateServicePackageDialog {
     if (keep) keepTyped<PackageDraft>({ keep: ({ typed }) => keep(typed!, this.form.basePackage()) }, () => this.form.draft());
     void this.load();
     if (this.loadedPackage()) this.readLatest().catch(() => undefined);
-    else if (!draft) void this.follow();
+    else if (!draft) void this.applyProperties();
   }
   private readonly load = userAction(() => Promise.all([this.lists.types.get(), this.lists.taxes.get()]));
-  private readonly follow = userAction(async () => this.form.follow(await this.properties.getGarageProperties()));
+  private readonly applyProperties = userAction(async () => this.form.applyProperties(await this.properties.getGarageProperties()));
 
   readonly isBusy = computed(() => [this.save, this.activate, this.deactivate].some(({ busy }) => busy()));
 
@@ -140,12 +140,12 @@ export default class CreateServicePackageDialog {
   selectServices = userAction(async () => {
     const { services } = this.form;
     const picked = await this.dialogs.open(servicePicker, { already_selected: services.rows() });
-    if (picked) services.take(picked.cart, await this.lists.taxes.get());
+    if (picked) services.setPickedRows(picked.cart, await this.lists.taxes.get());
   });
   selectParts = userAction(async () => {
     const { parts } = this.form;
     const picked = await this.dialogs.open(partPicker, { already_selected: parts.rows(), part_recommendation: false });
-    if (picked) parts.take(picked.cart, await this.lists.taxes.get());
+    if (picked) parts.setPickedRows(picked.cart, await this.lists.taxes.get());
   });
 
   /** Loads the stored package, because the old version would undo price changes of colleagues. */
@@ -164,7 +164,7 @@ export default class CreateServicePackageDialog {
     // the rates may have been lowered since the user entered the discount
     const error = packageError(this.form) ?? this.DISCOUNT.refuse!(toNumber(this.form.discount()));
     if (error) return this.refuse(error);
-    await this.form.sending(this.store(this.form.request(this.garageId, active)));
+    await this.form.trackSave(this.store(this.form.request(this.garageId, active)));
   }
   /**
    * If a colleague has changed the same fields, the user decides whose version stays. Returns false if the user wants to look at it first.

@@ -119,14 +119,14 @@ it('keeps the changes that a colleague has stored, in addition to the user’s o
 });
 
 it('merges the rows of two users if only one of them enters rates including tax', () => {
-  const holding = (...prices: number[]) =>
+  const packageWithPrices = (...prices: number[]) =>
     saved(
       formOf({
         services: prices.map((price, service_id) => ({ ...service(price), service: { service_id, service_display_name: 'Wash', price } })),
         parts: prices.map((mrp, part_id) => ({ ...part(mrp), part: { part_id, part_display_name: 'Filter', mrp } })),
       }),
     );
-  const form = new PackageForm(true, holding(100, 500, 50));
+  const form = new PackageForm(true, packageWithPrices(100, 500, 50));
   const lists = [form.services, form.parts];
   for (const { entries, taxInclusive } of lists) {
     // the first item now costs 100 including tax, the second keeps its price
@@ -134,13 +134,13 @@ it('merges the rows of two users if only one of them enters rates including tax'
     entries()[1]!.setRate('590');
   }
   const prices = () => lists.map(({ amounts }) => amounts().map(({ total }) => Number(total.toFixed(2))));
-  form.update(holding(100, 600, 50, 200));
+  form.update(packageWithPrices(100, 600, 50, 200));
   expect(prices()).toEqual(Array(2).fill([100, 708, 50, 236]));
   // changing the tax setting doesn't bring back a row that a colleague has removed
-  form.update(holding(100, 600));
+  form.update(packageWithPrices(100, 600));
   expect(prices()).toEqual(Array(2).fill([100, 708]));
   // and doesn't undo a price change of a colleague
-  form.update(holding(200, 600));
+  form.update(packageWithPrices(200, 600));
   expect(prices()).toEqual(Array(2).fill([236, 708]));
 });
 
@@ -186,7 +186,7 @@ it('keeps the stored lines of an inactive package, unless they were changed', ()
 
 it('keeps two lines of the same item when the picker returns them', () => {
   const form = formOf({ services: [service(100), service(40)] });
-  form.services.take(form.services.rows(), []);
+  form.services.setPickedRows(form.services.rows(), []);
   expect(form.services.rows().map((row) => row.service.price)).toEqual([100, 40]);
 });
 

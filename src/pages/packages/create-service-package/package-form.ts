@@ -13,20 +13,20 @@ import { itemId, type PartLineItem, type ServiceLineItem, withDefaultTax, withRa
 import { ItemRow } from '#blocks/orders/item-row';
 import { type PackageLines, rowsOfPackage } from '#rules/packages/package-rows';
 import { fitmentOfPackage, storedFitment } from './package-fitment';
-import { isSame, mergedDraft, mergedFields } from './package-merge';
+import { isSame, mergeDraft, mergeFields } from './package-merge';
 import { packageLines, packagePrice, packageTerms } from './package-price';
 
 export type Row = ServiceLineItem | PartLineItem;
 
 /** The members of a package except its services and parts. */
-const fieldsOf = (existing: Partial<ServicePackage>) => ({
-  service_package_name: existing.service_package_name ?? '',
-  package_type: existing.package_type ?? '',
-  description: existing.description ?? '',
-  is_doorstep: existing.doorstep,
-  publish: existing.publish ?? false,
-  image_link: existing.image_link ?? '',
-  fitment: fitmentOfPackage(existing),
+const fieldsOf = (content: Partial<ServicePackage>) => ({
+  service_package_name: content.service_package_name ?? '',
+  package_type: content.package_type ?? '',
+  description: content.description ?? '',
+  is_doorstep: content.doorstep,
+  publish: content.publish ?? false,
+  image_link: content.image_link ?? '',
+  fitment: fitmentOfPackage(content),
 });
 export type Fields = ReturnType<typeof fieldsOf>;
 
@@ -58,8 +58,8 @@ export class PackageItems<R extends Row = Row> {
     this.taxInclusive.set(isTaxInclusive);
   }
 
-  /** Takes the rows that the user has picked. Items that were already there keep their entries, and so their rows on the screen. */
-  take(picked: readonly R[], taxes: readonly TaxCategory[]): void {
+  /** Replaces the rows with the picked ones. Items that were already there keep their entries, and so their rows on the screen. */
+  setPickedRows(picked: readonly R[], taxes: readonly TaxCategory[]): void {
     const existing = new Map(this.entries().map((entry) => [itemId(entry.entered()), entry]));
     this.entries.set(
       picked.map((row) => {
@@ -88,12 +88,12 @@ export interface PackageDraft {
 }
 
 /** A stored package as the form shows it, without changes. */
-function draftOf(existing: Partial<ServicePackage>, isGstActive: boolean): PackageDraft {
-  const terms = packageTerms(existing, isGstActive);
-  const { services, parts } = rowsOfPackage(existing, terms);
+function draftOf(content: Partial<ServicePackage>, isGstActive: boolean): PackageDraft {
+  const terms = packageTerms(content, isGstActive);
+  const { services, parts } = rowsOfPackage(content, terms);
   const hasLineDiscounts = [...services, ...parts].some((row) => rowAmounts(row, terms).discount > 0);
-  const discount = hasLineDiscounts ? 0 : (existing.discount ?? 0);
-  return { fields: fieldsOf(existing), services, parts, ...taxSettings(terms), discount };
+  const discount = hasLineDiscounts ? 0 : (content.discount ?? 0);
+  return { fields: fieldsOf(content), services, parts, ...taxSettings(terms), discount };
 }
 const taxSettings = ({ serviceTaxInclusive, partTaxInclusive }: Omit<RateTerms, 'isGstActive'>) => ({
   serviceTaxInclusive,
@@ -150,11 +150,11 @@ export class PackageForm {
 
   constructor(
     readonly isGstActive: boolean,
-    existing?: ServicePackage,
+    loadedPackage?: ServicePackage,
   ) {
-    this.loadedPackage = signal(existing);
-    this.basePackage = signal(existing);
-    this.originalDraft = signal(draftOf(existing ?? {}, isGstActive));
+    this.loadedPackage = signal(loadedPackage);
+    this.basePackage = signal(loadedPackage);
+    this.originalDraft = signal(draftOf(loadedPackage ?? {}, isGstActive));
     this.restore(this.originalDraft());
   }
 
@@ -164,7 +164,7 @@ export class PackageForm {
     const [typed, before, stored] = [this.draft(), this.originalDraft(), draftOf(latest, this.isGstActive)];
     // if the user hasn't changed whether rates include tax, the stored setting applies, and the user's rates are converted to it
     const terms = { ...this.terms(), ...taxSettings({ ...stored, ...changedMembers(typed, before) }) };
-    const rowsInTerms = (existing: PackageLines = {}) => rowsOfPackage(existing, terms);
+    const rowsInTerms = (lines: PackageLines = {}) => rowsOfPackage(lines, terms);
     // both versions are converted in the same way, so that unchanged rates don't differ in the last digits
     const withSameTerms = (draft: PackageDraft) =>
       rowsInTerms(packageLines(draft.services, draft.parts, { ...this.terms(), ...taxSettings(draft) }));
@@ -176,11 +176,11 @@ export class PackageForm {
     if (isSameChange('serviceTaxInclusive')) previous.services = before.services;
     if (isSameChange('partTaxInclusive')) previous.parts = before.parts;
     const items = [mine, previous, rowsInTerms(latest)] as const;
-    const { fields, theirs } = mergedFields([typed.fields, before.fields, stored.fields], this.sent);
+    const { fields, theirs } = mergeFields([typed.fields, before.fields, stored.fields], this.sent);
     this.theirs.update((previous) => ({ ...previous, ...theirs }));
     this.loadedPackage.set(latest);
     this.originalDraft.set(stored);
-    this.restore(mergedDraft([typed, before, stored], items, fields));
+    this.restore(mergeDraft([typed, before, stored], items, fields));
     if (!Object.keys(this.theirs()).length) this.basePackage.set(latest);
   }
 
@@ -191,7 +191,7 @@ export class PackageForm {
     this.basePackage.set(this.loadedPackage());
   }
   /** Waits for a request. Remembers the sent fields if there is no response, because they may be stored. */
-  async sending<T>(change: Promise<T>): Promise<T> {
+  async trackSave<T>(change: Promise<T>): Promise<T> {
     const before = this.sent;
     this.sent = this.fields();
     try {
@@ -207,7 +207,10 @@ export class PackageForm {
   }
 
   /** Uses the garage's setting for whether rates include tax. Only for new packages. */
-  follow({ service_tax_inclusive, part_tax_inclusive }: Pick<GarageProperties, 'service_tax_inclusive' | 'part_tax_inclusive'>): void {
+  applyProperties({
+    service_tax_inclusive,
+    part_tax_inclusive,
+  }: Pick<GarageProperties, 'service_tax_inclusive' | 'part_tax_inclusive'>): void {
     const isEdited = this.isEdited();
     this.services.taxInclusive.set(service_tax_inclusive);
     this.parts.taxInclusive.set(part_tax_inclusive);
@@ -230,14 +233,14 @@ export class PackageForm {
 
   request(garage_id: number, active = this.loadedPackage()?.active ?? true): ServicePackageRequest {
     const { fitment, image_link, service_package_name, ...fields } = this.fields();
-    const existing = this.loadedPackage();
+    const loadedPackage = this.loadedPackage();
     const isUntouched = this.hasOldPrice();
-    const lines = isUntouched && existing ? existing : packageLines(this.services.rows(), this.parts.rows(), this.terms());
+    const lines = isUntouched && loadedPackage ? loadedPackage : packageLines(this.services.rows(), this.parts.rows(), this.terms());
     const { services_json = [], parts_json = [] } = lines;
     return {
       ...fields,
       service_package_name: service_package_name.trim(),
-      image_link: image_link || (existing?.image_link && ''),
+      image_link: image_link || (loadedPackage?.image_link && ''),
       ...storedFitment(fitment),
       garage_id,
       active,
@@ -246,7 +249,7 @@ export class PackageForm {
       // the lines of an inactive package aren't stored again
       ...(active || !isUntouched ? { services_json, parts_json } : { services_json: null, parts_json: null }),
       ...this.price(),
-      updated_at: existing?.updated_at,
+      updated_at: loadedPackage?.updated_at,
     };
   }
 }

@@ -23,14 +23,14 @@ const mapVersions = <T, U>([typed, before, stored]: Versions<T>, part: (version:
  * Merges a row. The rate is a member of the row's item, whose other members may have changed, too. If the user has only changed the tax
  * setting, the rate is the same as in `shown` and doesn't count as typed.
  */
-function mergedRow<R extends Row>([typed, before, stored]: Versions<R>, shown: R): R {
+function mergeRow<R extends Row>([typed, before, stored]: Versions<R>, shown: R): R {
   const isTyped = rateOf(typed) !== rateOf(shown) || rateOf(stored) === rateOf(before);
   const rate = typedRate(isTyped && rateOf(typed) !== rateOf(before) ? typed : stored);
   return followDiscount(withRate({ ...stored, ...changedMembers(typed, before) }, rate));
 }
 
 /** `shown` are the rows before the user's changes, with the rates that were on the screen. */
-function mergedRows<R extends Row>(lists: Versions<R[]>, shown: R[]): R[] {
+function mergeRows<R extends Row>(lists: Versions<R[]>, shown: R[]): R[] {
   const [typed, , stored] = lists;
   return [...new Set([...stored, ...typed].map(itemId))].flatMap((id) => {
     const rows = mapVersions(lists, (list) => list.filter((row) => itemId(row) === id));
@@ -39,7 +39,7 @@ function mergedRows<R extends Row>(lists: Versions<R[]>, shown: R[]): R[] {
     const onScreen = shown.filter((row) => itemId(row) === id);
     if (rows.every(({ length }) => length === 1))
       return [
-        mergedRow(
+        mergeRow(
           mapVersions(rows, ([row]) => row!),
           onScreen[0]!,
         ),
@@ -51,7 +51,7 @@ function mergedRows<R extends Row>(lists: Versions<R[]>, shown: R[]): R[] {
 }
 
 /** Merges the chosen brands and models. Returns undefined if a user has chosen a class or all vehicles, because these can't be merged. */
-function mergedFitment([typed, before, stored]: Versions<PackageFitment>, sent = before): PackageFitment | undefined {
+function mergeFitment([typed, before, stored]: Versions<PackageFitment>, sent = before): PackageFitment | undefined {
   if (typed.scope !== 'CHOSEN' || stored.scope !== 'CHOSEN') return undefined;
   const [previous, sentChoice] = [before, sent].map((packageFitment) =>
     packageFitment.scope === 'CHOSEN' ? packageFitment.choice : { brandIds: [], models: [] },
@@ -63,13 +63,13 @@ function mergedFitment([typed, before, stored]: Versions<PackageFitment>, sent =
  * Returns the stored fields with the user's changes. `theirs` are values of colleagues that the user's changes would overwrite. `sent` are
  * fields of a request that got no response. They may be stored, so they are no conflict.
  */
-export function mergedFields(versions: Versions<Fields>, sent?: Fields): { fields: Fields; theirs: Partial<Fields> } {
+export function mergeFields(versions: Versions<Fields>, sent?: Fields): { fields: Fields; theirs: Partial<Fields> } {
   const [typed, before, stored] = versions;
   // a field that the user has changed back is sent, too, because the changed value may be stored
   const changes = { ...changedMembers(typed, before), ...(sent && changedMembers(typed, sent)) };
   const fitment =
     changes.fitment &&
-    mergedFitment(
+    mergeFitment(
       mapVersions(versions, (fields) => fields.fitment),
       sent?.fitment,
     );
@@ -84,7 +84,7 @@ export function mergedFields(versions: Versions<Fields>, sent?: Fields): { field
  * Returns the stored package with the user's changes. `items` are the rows of all three versions with rates in the same tax setting,
  * because a rate with tax and a rate without can be the same price.
  */
-export function mergedDraft(
+export function mergeDraft(
   [typed, before, stored]: Versions<PackageDraft>,
   items: Versions<Pick<PackageDraft, 'services' | 'parts'>>,
   fields: Fields,
@@ -93,13 +93,13 @@ export function mergedDraft(
   const merged = { ...stored, ...changes, fields };
   const isServiceSwitched = changes.serviceTaxInclusive !== undefined;
   if (changes.services || isServiceSwitched)
-    merged.services = mergedRows(
+    merged.services = mergeRows(
       mapVersions(items, ({ services }) => services),
       (isServiceSwitched ? before : items[1]).services,
     );
   const isPartSwitched = changes.partTaxInclusive !== undefined;
   if (changes.parts || isPartSwitched)
-    merged.parts = mergedRows(
+    merged.parts = mergeRows(
       mapVersions(items, ({ parts }) => parts),
       (isPartSwitched ? before : items[1]).parts,
     );

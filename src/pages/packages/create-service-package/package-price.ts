@@ -8,20 +8,23 @@ import { orderFromCart, type PartLineItem, type ServiceLineItem } from '#rules/o
 
 /** A package has either the discounts of its lines, or its own discount, which is taken off their total. */
 export function packagePrice(lines: readonly Amounts[], typedDiscount: Amount) {
-  const { discount: ofLines, total } = sumAmounts(lines);
-  const discount = ofLines || toNumber(typedDiscount);
-  return { discount, mrp: ofLines ? total : round(total - discount) };
+  const { discount: lineDiscounts, total } = sumAmounts(lines);
+  const discount = lineDiscounts || toNumber(typedDiscount);
+  return { discount, mrp: lineDiscounts ? total : round(total - discount) };
 }
 
 /** The lines of a package as they are stored. */
 export function packageLines(services: readonly ServiceLineItem[], parts: readonly PartLineItem[], terms: RateTerms) {
   // without tax, it makes no difference whether the rate includes it
-  const stored = <L extends BreakupItem>(line: L): L => ({
+  const toStoredLine = <L extends BreakupItem>(line: L): L => ({
     ...line,
     tax_inclusive: (line.tax_inclusive && taxRateOf(line.tax_category) > 0) || undefined,
   });
   const { services_break_up, parts_break_up } = orderFromCart(services, parts, terms);
-  return { services_json: services_break_up.map(stored), parts_json: parts_break_up.map((line) => ({ ...stored(line), done: false })) };
+  return {
+    services_json: services_break_up.map(toStoredLine),
+    parts_json: parts_break_up.map((line) => ({ ...toStoredLine(line), done: false })),
+  };
 }
 
 /** If one line was entered with its tax included, all lines of its type were. Lines without tax don't show it. */

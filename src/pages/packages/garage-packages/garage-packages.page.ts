@@ -66,8 +66,8 @@ export default class GaragePackagesPage {
 
   edit = userAction(async (package_data?: ServicePackage, draft?: PackageDraft) => {
     let isOpen = true;
-    const keep = (typed: PackageDraft, over?: ServicePackage) =>
-      isOpen && this.page.keep({ editing: { package_data: over, draft: typed } });
+    const keep = (typed: PackageDraft, basePackage?: ServicePackage) =>
+      isOpen && this.page.keep({ editing: { package_data: basePackage, draft: typed } });
     const stored = await this.dialogs.open(packageEditor, { package_data, draft, keep });
     isOpen = false;
     this.page.keep({ editing: undefined });

@@ -58,7 +58,7 @@ export default class MaintenanceContractPage {
   private readonly navigation = inject(NavigationService);
   private readonly garageId = inject(StorageService).garage.garage_id;
   private readonly params = pageRef<PageParams['MaintenanceContractPage']>().params;
-  private readonly pair = { customer_id: this.params.customer_id!, user_car_id: this.params.user_car_id! };
+  private readonly ids = { customer_id: this.params.customer_id!, user_car_id: this.params.user_car_id! };
   readonly t = t;
   readonly timeSpan = timeSpan;
   /** Only users without a price limit can sell a contract that isn't based on a package. */
@@ -74,13 +74,13 @@ export default class MaintenanceContractPage {
     void this.packages.reload({ keepRows: true });
   }
 
-  create = userAction(() => this.navigation.push('CreateContractPage', this.pair));
+  create = userAction(() => this.navigation.push('CreateContractPage', this.ids));
   select = userAction((existingContract: AmcPackage) =>
-    this.navigation.push('CreateContractPage', { ...this.pair, mode: 'EDIT', existingContract }),
+    this.navigation.push('CreateContractPage', { ...this.ids, mode: 'EDIT', existingContract }),
   );
   view = userAction(({ id }: AmcPackage) => this.navigation.push('ContractViewDetailsPage', { contract_id: id! }));
   showHistory = userAction(() => {
-    const { customer_id: customerId, user_car_id: userVehicleId } = this.pair;
+    const { customer_id: customerId, user_car_id: userVehicleId } = this.ids;
     return this.navigation.push('AmcHistoryComponent', { customerId, userVehicleId, type: 'Vehicle', url: 'amc_history' });
   });
 }

@@ -51,10 +51,10 @@ export default class MaintenanceDetailsPage {
   /** At most one contract. */
   readonly contracts = singlePageList(async () => {
     const { contract_id, customer_id, user_car_id } = this.params;
-    const found = contract_id
+    const contract = contract_id
       ? await this.service.getCustomerAmcPackageDataFromCustomerPackageId(contract_id)
       : await this.service.getCustomerAmcPackage(customer_id!, user_car_id!);
-    return found?.customer_package_id ? [found as CustomerAmcPackage] : [];
+    return contract?.customer_package_id ? [contract as CustomerAmcPackage] : [];
   });
   private readonly contractId = computed(() => this.params.contract_id ?? this.contracts.rows()[0]?.customer_package_id);
 
@@ -62,8 +62,8 @@ export default class MaintenanceDetailsPage {
     const amc_package_id = this.contractId();
     // without a contract, the backend would return all orders of the garage
     if (!amc_package_id) return { rows: [], last: true };
-    const included = { include_customer: true, include_invoice: true, include_payment: true };
-    const { orders: rows, last } = await this.orderService.getOrderSearchV3(this.garage.garage_id, { ...included, amc_package_id, page });
+    const includes = { include_customer: true, include_invoice: true, include_payment: true };
+    const { orders: rows, last } = await this.orderService.getOrderSearchV3(this.garage.garage_id, { ...includes, amc_package_id, page });
     return { rows, last };
   });
 
@@ -76,17 +76,17 @@ export default class MaintenanceDetailsPage {
     await this.orders.reload();
   }
 
-  private opened?: Order;
+  private openedOrder?: Order;
   ionViewWillEnter(): void {
-    if (this.opened) void this.refresh();
+    if (this.openedOrder) void this.refresh();
   }
   /** The user may have changed the opened order, so that it uses up something else. */
   private readonly refresh = userAction(() =>
-    Promise.all([this.contracts.reload({ keepRows: true }), this.latest.refresh(this.orders, this.opened)]),
+    Promise.all([this.contracts.reload({ keepRows: true }), this.latest.refresh(this.orders, this.openedOrder)]),
   );
 
   open = userAction((order: Order) => {
-    this.opened = order;
+    this.openedOrder = order;
     return this.navigation.push('OrderDetails', { order });
   });
 
