@@ -56,11 +56,11 @@ export function firstSide(order: PaidOrder | undefined, isReturn: boolean, payer
   return !isOverpaid('CUSTOMER') && isOverpaid('INSURANCE') ? 'INSURANCE' : 'CUSTOMER';
 }
 
-interface Error {
+interface PaymentError {
   header?: string;
   message: string;
 }
-const EXTRA: Error = {
+const EXTRA: PaymentError = {
   header: text('Extra amount!'),
   message: text("You can't add more amount than total order amount, please verify or edit invoice."),
 };
@@ -69,7 +69,7 @@ const EXTRA: Error = {
 export function paymentError(
   { amount, entered, points, value, remainder }: Calculation,
   { paid, isReturn, hasMethod, split }: { paid: number; isReturn: boolean; hasMethod: boolean; split: boolean },
-): Error | undefined {
+): PaymentError | undefined {
   const isMoney = amount !== '' && entered === round(entered);
   if (!isMoney || !(value || points)) return { message: text('Please enter amount') };
   if (!hasMethod) return { message: text('Please select payment method') };
