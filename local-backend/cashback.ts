@@ -1,6 +1,6 @@
 import type { PointsReason } from '#backend/discounts';
 import { round } from '#rules/money/rounding';
-import { returnedOf } from '#rules/orders/returned';
+import { returnedQuantities } from '#rules/orders/returned';
 import { CodeUse, DiscountCode } from './discount-codes';
 import { change, zoneOf, type Call } from './engine/call';
 import { later, localToUtc, utcNow, utcToLocal } from './engine/times';
@@ -39,7 +39,7 @@ function expiryTime(call: Call, order: Order): string | undefined {
 /** The share of the order's value that wasn't returned, from 0 to 1. */
 function unreturnedShare({ store }: Call, order: Order): number {
   const lines = linesOf(order);
-  const returned = returnedOf(lines, store.all(OrderReturn, { parent_order_id: order.order_id }).flatMap(linesOf));
+  const returned = returnedQuantities(lines, store.all(OrderReturn, { parent_order_id: order.order_id }).flatMap(linesOf));
   const kept = lines.map((line, index) => ({ ...line, quantity: (line.quantity ?? 0) - returned[index]! }));
   const { total } = totals(lines);
   // a free order can earn points as well

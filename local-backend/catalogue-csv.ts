@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { partsTable, stockTable } from './csv/parts';
 import { servicesTable } from './csv/services';
 import { customerPartsTable, customerServicesTable, vendorTable } from './csv/prices';
-import { accept, Upload } from './csv/uploads';
+import { acceptUpload, Upload } from './csv/uploads';
 import { page, type Requests, type Rule } from './engine/answers';
 import { find, garageOf, type Call } from './engine/call';
 import { among, where } from './engine/filters';
@@ -31,13 +31,13 @@ const acceptsUpload =
   (call) => {
     const members = { ...texts('file_to_upload file_name csv_type'), ...numbers('customer_id vendor_id'), ...ignored('group_id') };
     const { file_to_upload = '', csv_type, ...details } = read(members, call.body);
-    return uploadView(accept(call, file_to_upload, { ...details, csv_type: fixedType ?? csv_type }));
+    return uploadView(acceptUpload(call, file_to_upload, { ...details, csv_type: fixedType ?? csv_type }));
   };
 /** Accepts a table that is sent as the whole body. */
 const acceptsText =
   (csv_type: string): Rule =>
   (call) =>
-    uploadView(accept(call, asText(call.body), { csv_type, file_name: call.query['file_name'] }));
+    uploadView(acceptUpload(call, asText(call.body), { csv_type, file_name: call.query['file_name'] }));
 
 const storeTable = (call: Call, name: string, table: string) =>
   keepFile(call, `${name}-${randomUUID()}.csv`, 'text/csv; charset=utf-8', Buffer.from(table));

@@ -14,7 +14,7 @@ import { utcNow } from './engine/times';
 import { sum } from './money';
 import { checkContractTerms } from './price-limits';
 import { Part, partView, Service, serviceView } from './records/catalogue';
-import { Contract, OutsourcedWork, terms } from './records/contracts';
+import { Contract, OutsourcedWork, contractTerms } from './records/contracts';
 import { billedLines, cancellationOf, Order, OrderReturn, taxCategory, type Line, type PartLine } from './records/orders';
 import { checkOwner } from './records/vehicles';
 
@@ -22,7 +22,7 @@ import { checkOwner } from './records/vehicles';
 export const ContractPackage = defineRecord(
   'contract package',
   'id',
-  { ...terms, ...texts('name amc_package_type applicable_to'), validity_in_months: number, tax_category: taxCategory },
+  { ...contractTerms, ...texts('name amc_package_type applicable_to'), validity_in_months: number, tax_category: taxCategory },
   { service_id: number },
   ['name'],
 );

@@ -41,7 +41,7 @@ function offerFor(call: Call, item_type: Item, { customer_id, item_id, price: am
 export const agreementError = (...agreement: Parameters<typeof offerFor>) => offerError(...offerFor(...agreement));
 
 /** Stores an agreed price, which replaces a previous one for the same item. */
-export function agreeOn(call: Call, item_type: Item, agreement: Agreement): Price {
+export function storeCustomerPrice(call: Call, item_type: Item, agreement: Agreement): Price {
   const { price: amount = 0 } = agreement;
   const { user_id: customer_id } = find(call, Customer, agreement.customer_id);
   const item_id = item_type === 'part' ? find(call, Part, agreement.item_id).part_id : find(call, Service, agreement.item_id).service_id;
@@ -77,7 +77,7 @@ function pricesOf(item: Item): Requests {
   const storePrices = (call: Call) =>
     bodyList(call).map((input) => {
       const { customer_id, price: amount, ...ids } = read(numbers('customer_id price part_id service_id'), input);
-      return view(agreeOn(call, item, { customer_id, item_id: ids[`${item}_id`], price: amount }), call);
+      return view(storeCustomerPrice(call, item, { customer_id, item_id: ids[`${item}_id`], price: amount }), call);
     });
   return {
     [`GET ${address}`]: page('content', prices, view),

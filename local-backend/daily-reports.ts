@@ -12,17 +12,17 @@ import { amountsOf } from './records/order-view';
 import { Order } from './records/orders';
 import { Payment } from './records/payments';
 import { CreditNote } from './records/purchases';
-import { ReportQuery, sectionOf, type Maker, table } from './report-tables/table';
+import { ReportQuery, sectionOf, type TableBuilder, table } from './report-tables/table';
 
-const newOrders: Maker = (reportQuery) => {
-  const validOrders = reportQuery.made(Order).filter(({ order_status }) => order_status !== 'CANCELLED');
+const newOrders: TableBuilder = (reportQuery) => {
+  const validOrders = reportQuery.findInPeriod(Order).filter(({ order_status }) => order_status !== 'CANCELLED');
   const totalOf = (order: Order) => {
     const { paid_amount, due_amount } = amountsOf(order, reportQuery.call);
     return round(paid_amount + due_amount);
   };
   return table(
     'Date, Order, Customer, Vehicle, Total',
-    validOrders.map((item) => [reportQuery.day(item.created_at), ...reportQuery.about(item), totalOf(item)]),
+    validOrders.map((item) => [reportQuery.day(item.created_at), ...reportQuery.orderCells(item), totalOf(item)]),
   );
 };
 

@@ -15,7 +15,7 @@ import { keepDocument } from './files';
 import { languageOf } from './language';
 import { Warranty } from './lists';
 import { totals } from './money';
-import type { Head } from './pdf/letterhead';
+import type { Letterhead } from './pdf/letterhead';
 import type { Block } from './pdf/pdf';
 import type { Section } from './pdf/table';
 import { columns, letterhead, paymentMethodName, notes, type Sum, sums } from './printed';
@@ -70,7 +70,11 @@ function print(
     taxNumber && `${t('Tax no.')} ${taxNumber}`,
     ...addressLines(insurerAddress.of(insured ?? {}), garageOf(call).country_code),
   ];
-  const insurer: Head['parties'][number] = [t('Insurance company'), insurance_company, ...details.filter((line): line is string => !!line)];
+  const insurer: Letterhead['parties'][number] = [
+    t('Insurance company'),
+    insurance_company,
+    ...details.filter((line): line is string => !!line),
+  ];
   const documentNumber = number ?? order.external_order_id;
   const head = letterhead(call, { ...order, date, order: number && order.external_order_id, payer: insured && insurer });
   return keepDocument(call, `${name}-${documentNumber}`, `${t(title)} ${documentNumber}`, [head, ...blocks], lookOf(call, name));

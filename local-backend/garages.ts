@@ -1,6 +1,6 @@
 import { checkFounder, Garage, hasRole, OWNER } from './engine/accounts';
 import { acrossGroup, anyGarage, list, type Requests } from './engine/answers';
-import { add, change, checkWhole, find, garageOf, type Call } from './engine/call';
+import { add, change, checkRequired, find, garageOf, type Call } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
 import { anything, listOf, read } from './engine/records';
 import { utcNow } from './engine/times';
@@ -15,7 +15,7 @@ function createGarage(call: Call) {
   // a client that didn't receive the response repeats the request
   const existing = input.uuid && call.store.all(Garage, { uuid: input.uuid, created_by: call.user.user_id })[0];
   if (existing) return existing;
-  checkWhole(Garage, input);
+  checkRequired(Garage, input);
   const defaults = { inventory_enabled: true, part_issuance_enabled: false, active: true };
   const founder = { created_at: utcNow(), created_by: call.user.user_id, created_by_name: call.user.display_name };
   const created = call.store.add(Garage, { ...defaults, ...founder, ...input });

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { InvoiceType } from '#backend/value-types';
-import { keptOf, keptOfSide, paymentsOfSide, returnedAmount, sumDues, type PaidAmount } from '#rules/money/due';
+import { refundableOf, refundableOfSide, paymentsOfSide, returnedAmount, sumDues, type PaidAmount } from '#rules/money/due';
 import { round } from '#rules/money/rounding';
 import { list, page, type Requests } from './engine/answers';
 import { find, zoneOf, type Call } from './engine/call';
@@ -23,7 +23,7 @@ import { csvOf, table } from './report-tables/table';
 const findPayments = search(Payment, { date_from: since('transaction_date'), date_to: until('transaction_date') });
 const findInvoices = search(Invoice, { date_from: since(BILLED_AT), date_to: until(BILLED_AT) });
 /** Payments with points don't count as income, because the money was already counted when the points were earned. */
-export const incomeSum = (payments: readonly PaidAmount[]) => ({ total_income: keptOf(payments).money });
+export const incomeSum = (payments: readonly PaidAmount[]) => ({ total_income: refundableOf(payments).money });
 
 addToIndex(Payment, 'order_id', 'amount', 'payment_channel');
 addToIndex(Invoice, 'order_id', 'is_void');
@@ -39,7 +39,7 @@ const withPayments = (order: Order, call: Call) =>
 function summaryOf(call: Call) {
   const { user_id: customer_id } = find(call, Customer, call.params['id']);
   const orders = call.store.all(Order, { customer_id }).map((order) => {
-    const { money } = keptOfSide(order, paymentsOf(call, order), 'CUSTOMER');
+    const { money } = refundableOfSide(order, paymentsOf(call, order), 'CUSTOMER');
     return { ...sideOf(call, order, 'CUSTOMER'), money, status: order.order_status };
   });
   return {

@@ -16,12 +16,12 @@ import { zip } from './engine/zip';
 import { findFile, newFile } from './files';
 import { languageOf } from './language';
 import { ownAddress, send } from './mail';
-import { inBackground } from './making';
+import { inBackground } from './background-files';
 import { checkFigures, totals } from './money';
 import { changeOrder, tellCustomer } from './order-changes';
 import { sortedOrders } from './order-lists';
 import { withGarage } from './order-stock';
-import { BILLED_AT, billedAt, Invoice, invoicesOf, makeVoid, nextInvoiceNumber } from './records/invoices';
+import { BILLED_AT, billedAt, Invoice, invoicesOf, voidInvoices, nextInvoiceNumber } from './records/invoices';
 import { ofOrder, orderView, paidByInsurer, sideOf } from './records/order-view';
 import { BILLED, linesOf, Order } from './records/orders';
 import { createSticker } from './reminders';
@@ -58,7 +58,7 @@ function billOrder(call: Call, order: Order, input: Partial<Invoice> = {}): Orde
   const { tax, total } = totals(linesOf(order));
   const sums = { gst_amount: tax, total, ...input, discount: input.discount ?? 0, adjustment: input.adjustment ?? 0 };
   const { invoice_id } = keepInvoice(call, unsplitOrder, { ...sums, invoice_type: 'CUSTOMER' });
-  makeVoid(
+  voidInvoices(
     call,
     invoicesOf(call, order).filter((bill) => bill.invoice_id !== invoice_id),
   );
@@ -157,12 +157,12 @@ const findInsured = refineRows(findBilledOrders, (orders) => orders.filter(({ in
 const dueFromInsurers = (call: Call) => findInsured(call).filter((item) => sideOf(call, item, 'INSURANCE').due > 0);
 
 const createArchive = inBackground<{ invoice_ids: number[]; to: string; subject?: string }>('invoice archive', {
-  make(call, { invoice_ids }) {
+  generate(call, { invoice_ids }) {
     const documents = call.store.read(Invoice, invoice_ids).flatMap(({ invoice_link = '' }) => findFile(call, invoice_link) ?? []);
     // everybody who knows the address can open the archive, so it must be impossible to guess
     return [newFile(call, `invoices-${randomUUID()}.zip`, 'application/zip', zip(documents))];
   },
-  take(call, { to, subject }, links = []) {
+  storeResult(call, { to, subject }, links = []) {
     for (const data of links) send(call, { channel: 'EMAIL', type: 'INVOICES', to, subject, data });
   },
 });

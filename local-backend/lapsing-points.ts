@@ -80,7 +80,7 @@ export const lapsedOf = ({ store }: Call, order_id: number): number =>
   round(store.all(LapsingPoints, { order_id }).reduce((sum, { lapsed = 0 }) => sum + lapsed, 0));
 
 /** How many of the points that an order was paid with have expired since. If they are refunded, the customer can't spend them. */
-export const lapsedPaidWith = ({ store }: Call, order_id: number): number => {
+export const lapsedSpentPoints = ({ store }: Call, order_id: number): number => {
   const expired = store.all(SpentPoints, { order_id }).filter(({ last_time }) => last_time && last_time < utcNow());
   return round(expired.reduce((sum, { points = 0 }) => sum + points, 0));
 };

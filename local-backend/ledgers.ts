@@ -1,6 +1,6 @@
 import type * as app from '#backend/ledgers';
 import { isPartPurchase, PART_PURCHASE } from '#rules/expenses/expenses';
-import { keptOf } from '#rules/money/due';
+import { refundableOf } from '#rules/money/due';
 import { round } from '#rules/money/rounding';
 import { purchaseDue, vendorDue, vendorDues } from '#rules/vendors/due';
 import { rolesFor } from './access';
@@ -142,7 +142,7 @@ function paidByChannel({ store }: Call, { expense_id }: Expense): Map<string | u
   return paid;
 }
 /** The payment channels of an expense, separated by commas. Empty if nothing is paid. */
-export const waysPaid = (call: Call, expense: Expense): string =>
+export const paymentChannelsOf = (call: Call, expense: Expense): string =>
   expense.paid_amount
     ? [...paidByChannel(call, expense)].flatMap(([channel, amount]) => (channel && amount > 0 ? channel : [])).join(',')
     : '';
@@ -223,7 +223,7 @@ function takeBack(call: Call, stored: Expense, input: Partial<OutgoingPayment>):
   const { amount = 0, payment_channel } = input;
   if (round((stored.paid_amount ?? 0) + amount) < 0) throw new Refusal('Return amount cannot be greater than paid amount');
   const isCredit = payment_channel === VENDOR_CREDIT;
-  const paid = keptOf(call.store.all(OutgoingPayment, { expense_id: stored.expense_id }));
+  const paid = refundableOf(call.store.all(OutgoingPayment, { expense_id: stored.expense_id }));
   if (round((isCredit ? paid.points : paid.money) + amount) < 0) throw new Refusal(OTHER_WAY);
   if (!isCredit) return [payOut(call, input)];
   let remaining = -amount;

@@ -1,5 +1,5 @@
 import type * as app from '#backend/lists';
-import { currencies } from '#rules/money/currency-signs';
+import { currencies } from '#rules/money/currency-list';
 import { round } from '#rules/money/rounding';
 import { fromHeadOffice, changes, creates, deletes, list, open, type Requests } from './engine/answers';
 import { add, type Call, change, checkName, find } from './engine/call';

@@ -14,7 +14,7 @@ import { languageOf } from './language';
 import { Message } from './records/messages';
 
 /** How a service sends its mails. */
-export interface PostOffice {
+export interface MailService {
   /** Address of a mail server, with its user and password: "smtp://user:password@mail.example:587". Without it, mails are printed. */
   server?: string;
   /** The address of this service, for links to it. */
@@ -26,13 +26,13 @@ export interface PostOffice {
   attempt?: Promise<void>;
   isClosed?: boolean;
 }
-const offices = new WeakMap<Store, PostOffice>();
-export const openPostOffice = (store: Store, office: PostOffice) => offices.set(store, office);
+const mailServices = new WeakMap<Store, MailService>();
+export const startMail = (store: Store, mailService: MailService) => mailServices.set(store, mailService);
 
-export const hasMailServer = (store: Store) => !!offices.get(store)?.server;
+export const hasMailServer = (store: Store) => !!mailServices.get(store)?.server;
 /** Whether messages may link to this service: customers can open its address, and the connection is encrypted. */
 export const hasPublicLinks = (store: Store) => {
-  const { address = '' } = offices.get(store) ?? {};
+  const { address = '' } = mailServices.get(store) ?? {};
   return address.startsWith('https:') && opensOutside(address);
 };
 
@@ -87,7 +87,7 @@ const TOO_LARGE = text('This file is too large for a mail. Please choose fewer d
 const TOO_LARGE_FOR_CUSTOMERS = text('The document is too large for a mail. Please ask us for it.');
 
 /** Attaches documents as files, because links to them may not open on the recipient's device. */
-async function deliver(store: Store, mail: Message, { server = '', address }: PostOffice): Promise<void> {
+async function deliver(store: Store, mail: Message, { server = '', address }: MailService): Promise<void> {
   const { message_id, type = '', to, data = '', papers = [], customer_id, created_at = '' } = mail;
   const garage = store.get(Garage, mail.garage_id ?? 0);
   const t = garage ? languageOf(callIn(store, garage.garage_id)).t : (english: string) => english;
@@ -115,9 +115,9 @@ async function deliver(store: Store, mail: Message, { server = '', address }: Po
  * Waits a moment for the mails that are being sent, since a server may keep a connection open for ten minutes. Prints those that it gives
  * up.
  */
-export async function closePostOffice(office: PostOffice, patience = 3000): Promise<void> {
-  const { underway, print } = office;
-  office.isClosed = true;
+export async function stopMail(mailService: MailService, patience = 3000): Promise<void> {
+  const { underway, print } = mailService;
+  mailService.isClosed = true;
   await Promise.race([Promise.all(underway.keys()), wait(patience, undefined, { ref: false })]);
   for (const { to } of underway.values()) print(`The mail to ${to} was not sent: the service has ended before its server took it.`);
 }
@@ -139,17 +139,17 @@ function reasonOf(error: unknown, server: string): string {
 
 /** Sends a mail. Prints the error if that fails. */
 async function post(store: Store, mail: Message): Promise<void> {
-  const office = offices.get(store);
+  const mailService = mailServices.get(store);
   const { message_id, to, data = '', papers = [] } = mail;
-  if (!office || !to) return;
-  const { server, address, print, underway } = office;
+  if (!mailService || !to) return;
+  const { server, address, print, underway } = mailService;
   if ([...underway.values()].some((item) => item.message_id === message_id)) return;
   if (!server) return print(`Mail to ${to}: ${toClient([data, ...papers].join('\n'), address)}`);
   const settle = (changes: Partial<Message>) => {
     const stored = store.isOpen && store.get(Message, message_id);
     if (stored) store.save(Message, { ...stored, waits: undefined, ...changes });
   };
-  const sent = deliver(store, mail, office)
+  const sent = deliver(store, mail, mailService)
     .then(
       () => settle({ unsent: undefined }),
       (error: MailError) => {
@@ -193,7 +193,7 @@ const isAlwaysValid = ({ reminder_id }: Message) => !reminder_id;
 /** Whether older mails have to be sent before this one. Mails that are being sent already don't count. */
 function hasToQueue(store: Store, { message_id, waits }: Message): boolean {
   if (!waits) return false;
-  const underway = new Set(Array.from(offices.get(store)?.underway.values() ?? [], (mail) => mail.message_id));
+  const underway = new Set(Array.from(mailServices.get(store)?.underway.values() ?? [], (mail) => mail.message_id));
   const older = store.all(Message, { waits: true }).filter((mail) => mail.message_id < message_id && isAlwaysValid(mail));
   return older.some((mail) => !underway.has(mail.message_id));
 }
@@ -210,16 +210,16 @@ const LONGEST_WAIT = 72;
 
 /** Sends the waiting mails that `isValid` accepts one after another, the oldest first. */
 export function sendWaiting(store: Store, isValid: (mail: Message) => boolean = () => true): Promise<void> {
-  const office = offices.get(store);
-  if (!office) return Promise.resolve();
-  const attempt = (office.attempt ?? Promise.resolve()).then(() => tryWaiting(store, office, isValid));
-  office.attempt = attempt.catch(() => undefined);
+  const mailService = mailServices.get(store);
+  if (!mailService) return Promise.resolve();
+  const attempt = (mailService.attempt ?? Promise.resolve()).then(() => tryWaiting(store, mailService, isValid));
+  mailService.attempt = attempt.catch(() => undefined);
   return attempt;
 }
 
-async function tryWaiting(store: Store, office: PostOffice, isValid: (mail: Message) => boolean): Promise<void> {
-  const { server, print } = office;
-  if (!server || !store.isOpen || office.isClosed) return;
+async function tryWaiting(store: Store, mailService: MailService, isValid: (mail: Message) => boolean): Promise<void> {
+  const { server, print } = mailService;
+  if (!server || !store.isOpen || mailService.isClosed) return;
   const oldest = later(utcNow(), -LONGEST_WAIT);
   for (const message of store.all(Message, { waits: true }))
     if (message.created_at! < oldest) store.save(Message, { ...message, waits: undefined });
@@ -232,7 +232,7 @@ async function tryWaiting(store: Store, office: PostOffice, isValid: (mail: Mess
   }
   for (const { message_id } of waiting) {
     // the mail may have changed while the previous ones were sent
-    const stored = store.isOpen && !office.isClosed && store.get(Message, message_id);
+    const stored = store.isOpen && !mailService.isClosed && store.get(Message, message_id);
     if (!stored || !stored.waits) continue;
     // fails on a full disk, before the mail is sent: otherwise it couldn't be marked as sent and would be sent again and again
     store.save(Message, stored);

@@ -7,7 +7,7 @@ import { utcToLocal } from './engine/times';
 import { languageOf } from './language';
 import { hasPublicLinks } from './mail';
 import { Appointment } from './records/appointments';
-import { numbered } from './records/catalogue';
+import { withNumber } from './records/catalogue';
 import { Customer } from './records/customers';
 import { Inspection } from './records/inspections';
 import { Invoice } from './records/invoices';
@@ -120,7 +120,7 @@ export function composeMessage(call: Call, name: string, { amount = 0, receipts 
   const papers = (links[status] ?? []).flatMap((link) => link ?? []);
   const saleText = order && order.order_type !== 'REPAIR_ORDER' ? SALES_TEXTS[status] : undefined;
   const purchasedItems =
-    purchase?.items?.map(({ part_number, part_name, quantity }) => `${quantity} × ${numbered(part_number, part_name)}`) ?? [];
+    purchase?.items?.map(({ part_number, part_name, quantity }) => `${quantity} × ${withNumber(part_number, part_name)}`) ?? [];
   const vendorName = purchase?.vendor_id && store.get(Vendor, purchase.vendor_id)?.vendor_name;
   const { display_name = '' } = store.get(Customer, customer_id || order?.customer_id || 0) ?? {};
   const compose = (...more: string[]) => {

@@ -15,7 +15,7 @@ import { totals } from './money';
 import { bookParts, withGarage } from './order-stock';
 import { Appointment } from './records/appointments';
 import { Inspection } from './records/inspections';
-import { invoicesOf, makeVoid } from './records/invoices';
+import { invoicesOf, voidInvoices } from './records/invoices';
 import { paidByInsurer } from './records/order-view';
 import { BILLED, billedLines, IN_WORK, linesOf, Order, OrderStep, type PartLine, type ServiceLine } from './records/orders';
 import { endReminders } from './reminders';
@@ -67,7 +67,7 @@ export function changeOrder(call: Call, before: Order, changes: Partial<Order>):
     if (order_status === 'CANCELLED') {
       if (hasIssuedParts(withGarage(call, before))) throw new Refusal('This Order has some issued parts please verify with parts manager.');
       // a reopened order still has its invoice
-      makeVoid(call, invoicesOf(call, before));
+      voidInvoices(call, invoicesOf(call, before));
       Object.assign(after, { invoice_id: undefined, insurance_invoice_id: undefined });
     }
     const wasReady = call.store.all(OrderStep, { order_id }).some((step) => READY.includes(step.order_status ?? ''));

@@ -2,7 +2,7 @@ import { createHash, randomBytes } from 'node:crypto';
 import { INVOICE_EDITORS, ORDER_EDITORS } from '#core/session/roles';
 import { keyRows } from '#core/typed/merge-rows';
 import { awaitsParts } from '#rules/orders/allowed';
-import { itemOf, writtenIn } from '#rules/orders/written';
+import { itemOf, editableContentIn } from '#rules/orders/order-fields';
 import { checkContract } from './contracts';
 import { checkOrderCode, checkReopening } from './discount-codes';
 import { printGatePass } from './documents';
@@ -52,7 +52,7 @@ function withTotal(input: Partial<Order>, before?: Order): Partial<Order> {
 function hashOf(order: Partial<Order>): string {
   const done = linesOf(order).flatMap((line, index) => (line.done ? [index] : []));
   return createHash('sha1')
-    .update(writtenIn(order) + done.join())
+    .update(editableContentIn(order) + done.join())
     .digest('base64');
 }
 
@@ -123,7 +123,7 @@ function createAgain(call: Call, existing: Order) {
   // a colleague has changed the order since, which the sender doesn't know
   const isChanged = isSold || updated_by !== created_by || hashOf(existing) !== existing.request_mark;
   if (isChanged || (order_status !== 'CREATED' && !isBilled)) {
-    const isStored = !isForOthers && (request_mark === existing.request_mark || writtenIn(input) === writtenIn(existing));
+    const isStored = !isForOthers && (request_mark === existing.request_mark || editableContentIn(input) === editableContentIn(existing));
     if (!isStored) throw new Refusal(STORED_AND_CHANGED);
     return orderView(existing, call);
   }
@@ -172,7 +172,7 @@ export function saveOrder(call: Call, before: Order) {
   }
   const error = billError(call, before);
   // the client sends this again because it got no response, and a colleague has recorded a payment meanwhile
-  if (error === STORED_AND_CHANGED && hasLines && writtenIn(input) === writtenIn(before)) return orderView(before, call);
+  if (error === STORED_AND_CHANGED && hasLines && editableContentIn(input) === editableContentIn(before)) return orderView(before, call);
   if (error) throw new Refusal(error);
   checkOrderCode(call, input, before);
   if (!hasLines && before.order_status === 'CANCELLED' && order_status !== 'CANCELLED') checkReopening(call, before);

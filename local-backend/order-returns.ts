@@ -1,4 +1,4 @@
-import { keptOfSide, payBack } from '#rules/money/due';
+import { refundableOfSide, splitRefund } from '#rules/money/due';
 import { refundOf, type Refund } from '#rules/money/refund';
 import { formatAmount, round } from '#rules/money/rounding';
 import { isIssued } from '#rules/orders/allowed';
@@ -50,7 +50,7 @@ function takeBack(call: Call, parent: Order) {
   const { customer, insurer } = refundFor(call, parent, input);
   const { order_id, customer_id: user_id, external_order_id: ro_external_id, invoice_id, insurance_invoice_id } = parent;
   const { payment_method, insurer_payment_method = payment_method, payment_reference_number: reference_number } = input;
-  const customerRefund = payBack(customer, keptOfSide(parent, paymentsOf(call, parent), 'CUSTOMER'));
+  const customerRefund = splitRefund(customer, refundableOfSide(parent, paymentsOf(call, parent), 'CUSTOMER'));
   const previous = call.store.all(OrderReturn, { parent_order_id: order_id }).flatMap(linesOf);
   const billed_lines = linesWithReturns(linesOf(parent), [...previous, ...linesOf(input)]);
   const orderReturn = add(call, OrderReturn, { ...input, parent_order_id: order_id, billed_lines });

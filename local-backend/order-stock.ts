@@ -1,7 +1,7 @@
 import { text } from '#core/words/text';
 import { round } from '#rules/money/rounding';
 import { isIssued } from '#rules/orders/allowed';
-import { returnedOf } from '#rules/orders/returned';
+import { returnedQuantities } from '#rules/orders/returned';
 import { Garage } from './engine/accounts';
 import { add, zoneOf, type Call } from './engine/call';
 import { NamingRefusal } from './engine/errors';
@@ -31,7 +31,7 @@ export function takenParts(order: Order, onlyIssued: boolean): Map<number, numbe
 export function stillOut(call: Call, order: Order): Map<number, number> {
   const lines = order.parts_break_up ?? [];
   const returned = call.store.all(OrderReturn, { parent_order_id: order.order_id }).flatMap(({ parts_break_up = [] }) => parts_break_up);
-  const counts = returnedOf(lines, returned);
+  const counts = returnedQuantities(lines, returned);
   const parts_break_up = lines.map((line, index) => ({ ...line, quantity: round((line.quantity ?? 0) - counts[index]!, 4) }));
   return takenParts({ ...order, parts_break_up }, isIssued(withGarage(call, order)));
 }

@@ -1,6 +1,6 @@
 import type * as app from '#backend/payments';
 import { readsAsCash } from '#rules/money/cash';
-import { keptOfSide } from '#rules/money/due';
+import { refundableOfSide } from '#rules/money/due';
 import { round } from '#rules/money/rounding';
 import { takeOwedCashback } from './cashback';
 import { printReceipt } from './documents';
@@ -11,7 +11,7 @@ import { oldestFirst, search } from './engine/search';
 import { flag, defineRecord, number, numbers, read, text, type StoresAll } from './engine/records';
 import { utcNow } from './engine/times';
 import { incomes } from './incomes';
-import { lapsedPaidWith } from './lapsing-points';
+import { lapsedSpentPoints } from './lapsing-points';
 import { book } from './ledgers';
 import { changeOrder, tellCustomer } from './order-changes';
 import { isPaid, NOT_PAID, ofOrder, payerOf, paymentsOf, sideOf } from './records/order-view';
@@ -75,7 +75,7 @@ function checkDue(call: Call, input: Partial<Payment>): void {
 /** Refuses to refund more than is left of the payments. Refunds for returned items count, too. */
 function checkRefund(call: Call, order: Order, input: Partial<Payment>): void {
   const { amount = 0 } = input;
-  const remaining = keptOfSide(order, paymentsOf(call, order), payerOf(call, input));
+  const remaining = refundableOfSide(order, paymentsOf(call, order), payerOf(call, input));
   if (amount < 0 && round(remaining.total + amount) < 0) throw new Refusal('No more can be given back than is left of the payments');
 }
 
@@ -106,11 +106,11 @@ function recordPayments(call: Call, bodies: unknown[]): Payment[] {
     const input = Payment.read(body);
     checkDue(call, input);
     const isStored = findStoredPayment(call, input);
-    const lapsed = lapsedPaidWith(call, input.order_id ?? 0);
+    const lapsed = lapsedSpentPoints(call, input.order_id ?? 0);
     const payment = pay(call, input);
     const { order_id = 0, amount = 0 } = payment;
     // lapsed points are not refunded
-    const sum = amount + lapsed - lapsedPaidWith(call, order_id);
+    const sum = amount + lapsed - lapsedSpentPoints(call, order_id);
     if (!isStored && payerOf(call, payment) === 'CUSTOMER') sums.set(order_id, round((sums.get(order_id) ?? 0) + sum));
     return payment;
   });

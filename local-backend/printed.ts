@@ -1,5 +1,5 @@
 import { addressLines, customerAddress, garageAddress, vendorAddress } from '#rules/addresses/address';
-import { currencies } from '#rules/money/currency-signs';
+import { currencies } from '#rules/money/currency-list';
 import { apportion, formatAmount, formatExact, printedRate } from '#rules/money/rounding';
 import { statusLabel } from '#rules/orders/status';
 import type { OrderStatus } from '#backend/value-types';
@@ -7,14 +7,14 @@ import { garageOf, type Call } from './engine/call';
 import { plainText } from './engine/markup';
 import { languageOf, type Language } from './language';
 import { sum } from './money';
-import type { Head } from './pdf/letterhead';
+import type { Letterhead } from './pdf/letterhead';
 import type { Notes, Sums } from './pdf/notes';
 import type { Column, Section } from './pdf/table';
 import { Customer } from './records/customers';
 import { UserCar } from './records/vehicles';
 import { Vendor } from './records/vendors';
 
-type Party = Head['parties'][number];
+type Party = Letterhead['parties'][number];
 /** A heading with those lines below it that aren't empty. */
 const party = (heading: string, ...lines: (string | undefined)[]): Party => [heading, ...lines.filter((line): line is string => !!line)];
 
@@ -32,7 +32,7 @@ interface LetterheadDetails {
 }
 
 /** The head of a document: the garage, the customer or vendor, the vehicle and the date. */
-export function letterhead(call: Call, details: LetterheadDetails): Head {
+export function letterhead(call: Call, details: LetterheadDetails): Letterhead {
   const { date, customer_id = 0, user_car_id = 0, vendor_id = 0, odometer_reading, order, payer } = details;
   const { t, day, isFromRight } = languageOf(call);
   const garage = garageOf(call);
@@ -107,7 +107,7 @@ interface PurchasedItem {
 export const costOf = (items: PurchasedItem[]) => sum(items.map(({ quantity = 0, price = 0 }) => quantity * price));
 
 /** A table of parts that the garage buys from a vendor or returns. The amounts add up to `cost`. */
-export function boughtItems(call: Call, items: PurchasedItem[], cost = costOf(items)): Section {
+export function purchaseTable(call: Call, items: PurchasedItem[], cost = costOf(items)): Section {
   const { t } = languageOf(call);
   const amounts = apportion(
     cost,

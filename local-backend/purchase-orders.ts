@@ -9,8 +9,8 @@ import { keepDocument } from './files';
 import { languageOf } from './language';
 import { send } from './mail';
 import { composeMessage } from './messages';
-import { boughtItems, costOf, letterhead, notes, sums } from './printed';
-import { numbered, Part } from './records/catalogue';
+import { purchaseTable, costOf, letterhead, notes, sums } from './printed';
+import { withNumber, Part } from './records/catalogue';
 import { PurchaseOrder, StockPurchase } from './records/purchases';
 import { Vendor } from './records/vendors';
 
@@ -21,7 +21,7 @@ const orderView = (purchaseOrder: PurchaseOrder, { store }: Call) => ({
 
 function print(call: Call, { purchase_reference_number, vendor_id, date, items = [], comment }: PurchaseOrder): string {
   const printedItems = items.map(({ part_number, part_name, quantity, purchase_price: price }) => ({
-    name: numbered(part_number, part_name),
+    name: withNumber(part_number, part_name),
     quantity,
     price,
   }));
@@ -31,7 +31,7 @@ function print(call: Call, { purchase_reference_number, vendor_id, date, items =
   const taxNote = includesTax ? t('The prices include tax.') : t('The prices are without tax.');
   return keepDocument(call, `purchase-order-${purchase_reference_number}`, `${t('Purchase order')} ${purchase_reference_number}`, [
     letterhead(call, { date, vendor_id }),
-    boughtItems(call, printedItems),
+    purchaseTable(call, printedItems),
     sums(call, ['Total', costOf(printedItems)]),
     notes(call, [
       ['', paysTax ? taxNote : ''],
@@ -46,7 +46,7 @@ function nextNumber({ store, garage_ids: [garage_id] }: Call): string {
 }
 
 /** Stores a purchase order with its number and its document. */
-export function file(call: Call, input: Partial<PurchaseOrder>): PurchaseOrder {
+export function storePurchaseOrder(call: Call, input: Partial<PurchaseOrder>): PurchaseOrder {
   const { vendor_id } = input;
   if (vendor_id) find(call, Vendor, vendor_id);
   const purchaseOrder = add(call, PurchaseOrder, {
@@ -72,7 +72,7 @@ function notifyVendor(call: Call, { purchase_order_id: purchase_id, vendor_id }:
 function create(call: Call) {
   const input = PurchaseOrder.read(call.body);
   find(call, Vendor, input.vendor_id);
-  const purchaseOrder = file(call, input);
+  const purchaseOrder = storePurchaseOrder(call, input);
   notifyVendor(call, purchaseOrder, 'PURCHASE_PLANNED');
   return orderView(purchaseOrder, call);
 }

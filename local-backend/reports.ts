@@ -12,16 +12,16 @@ import { later, localToUtc, toUtc, utcNow, utcToLocal } from './engine/times';
 import { dailyReports } from './daily-reports';
 import { newDocument, newFile } from './files';
 import { languageOf } from './language';
-import { inBackground } from './making';
+import { inBackground } from './background-files';
 import { accounts } from './report-tables/accounts';
 import { nameOfReport } from './report-tables/names';
 import { people } from './report-tables/people';
 import { statement } from './report-tables/statement';
 import { stock } from './report-tables/stock';
-import { ReportQuery, csvOf, sectionOf, together, type Maker } from './report-tables/table';
+import { ReportQuery, csvOf, sectionOf, mergeTables, type TableBuilder } from './report-tables/table';
 import { grouped, stats } from './statistics';
 
-const makers: Record<ReportType, Maker> = { ...accounts, ...stock, ...people };
+const makers: Record<ReportType, TableBuilder> = { ...accounts, ...stock, ...people };
 
 /** The minimum time that a report appears to take, in seconds, so that users can see how waiting for it looks. */
 const MAKING_SECONDS = 2;
@@ -104,9 +104,9 @@ interface ReportTask {
   isPeriod: boolean;
 }
 const makeFiles = inBackground<ReportTask>('report', {
-  make(call, { type, request, garages, from, to, isPeriod }) {
+  generate(call, { type, request, garages, from, to, isPeriod }) {
     const { t, isFromRight } = languageOf(call);
-    const table = together(
+    const table = mergeTables(
       garages.map((id) => {
         const outlet = { ...call, garage_ids: [id] };
         return [garageOf(outlet).garage_name, makers[type](new ReportQuery(outlet, request, from, to, t))];
@@ -128,7 +128,7 @@ const makeFiles = inBackground<ReportTask>('report', {
     if (!request.summary_pdf) files.push(newFile(call, `${file}.csv`, 'text/csv; charset=utf-8', Buffer.from(csvOf(call, table))));
     return files;
   },
-  take({ store }, { report_id }, links) {
+  storeResult({ store }, { report_id }, links) {
     const [pdf_link, csv_link] = links ?? [];
     store.save(Report, { ...store.get(Report, report_id)!, pdf_link, csv_link, has_failed: !links });
   },

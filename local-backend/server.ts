@@ -4,19 +4,19 @@ import { resumeUploads } from './csv/uploads';
 import { requests } from './domains';
 import { fromClient, openFile, toClient } from './files';
 import { switchAllOn } from './garage-properties';
-import { checkMailServer, closePostOffice, openPostOffice, type PostOffice } from './mail';
+import { checkMailServer, stopMail, startMail, type MailService } from './mail';
 import { addMakes } from './makes';
-import { resumeTasks } from './making';
+import { resumeTasks } from './background-files';
 import { outsidePages } from './outside-pages';
 import { sendReminders } from './reminders';
 import type { SIZES } from './sample/sizes';
-import { reachOf, signedIn, type GarageUser } from './engine/accounts';
+import { reachOf, findSignedInUser, type GarageUser } from './engine/accounts';
 import type { Rule } from './engine/answers';
 import { appFiles } from './engine/app-files';
 import { endWorkerThreads } from './engine/worker';
 import { idList, type Call, type Texts } from './engine/call';
 import { DAMAGED, DataError, errorOf } from './engine/data-file';
-import { doneOnce } from './engine/done-once';
+import { runOnce } from './engine/run-once';
 import { ACCESS_DENIED, NamingRefusal, Refusal } from './engine/errors';
 import { asText, type Audited } from './engine/records';
 import { sampleData, Spaces } from './spaces';
@@ -77,8 +77,8 @@ export function createServer({
       switchAllOn(mainStore);
     });
   checkMailServer(mailServer);
-  const office: PostOffice = { server: mailServer, address, print, underway: new Map() };
-  openPostOffice(mainStore, office);
+  const mailService: MailService = { server: mailServer, address, print, underway: new Map() };
+  startMail(mainStore, mailService);
   resumeUploads(mainStore);
   resumeTasks(mainStore);
   const remind = () => void sendReminders(mainStore).catch(report);
@@ -87,7 +87,7 @@ export function createServer({
   app.addHook('onClose', async () => {
     clearInterval(reminderTimer);
     await endWorkerThreads(mainStore);
-    await closePostOffice(office);
+    await stopMail(mailService);
     mainStore.close();
   });
   const requestedOrigin = ({ protocol, host }: FastifyRequest) => `${protocol}://${host}`;
@@ -98,7 +98,7 @@ export function createServer({
     const [, space] = (forTests && /\btest-space=([^;]+)/.exec(headers.cookie ?? '')) || [];
     if (!space) return mainStore;
     const store = spaces.open(space);
-    openPostOffice(store, office);
+    startMail(store, mailService);
     return store;
   };
 
@@ -146,13 +146,13 @@ export function createServer({
     };
     const idempotencyKey = rule.open ? undefined : request.headers['idempotency-key'];
     const address = `${request.method} ${request.url.split('?')[0]}`;
-    const response = call.store.inTransaction(() => (idempotencyKey ? doneOnce(call, address, String(idempotencyKey), work) : work()));
+    const response = call.store.inTransaction(() => (idempotencyKey ? runOnce(call, address, String(idempotencyKey), work) : work()));
     if (refusal) throw refusal;
     return reply.type(`${type}; charset=utf-8`).send(toClient(response, originOf(request)));
   };
   /** Runs before the body is read. */
   const checkSignIn = (request: FastifyRequest, _reply: FastifyReply, done: () => void) => {
-    signedIn(storeOf(request), tokenOf(request));
+    findSignedInUser(storeOf(request), tokenOf(request));
     done();
   };
   for (const [address, rule] of Object.entries({ ...requests(), ...testSwitches })) {
@@ -203,7 +203,7 @@ function readCall(store: Store, rule: Rule, request: Request): Omit<Call, 'print
   const { headers, params, body } = request;
   const query = Object.fromEntries(Object.entries(request.query).map(([key, value]) => [key, String(value)]));
   const token = tokenOf(request);
-  const user = rule.open ? ANONYMOUS : signedIn(store, token);
+  const user = rule.open ? ANONYMOUS : findSignedInUser(store, token);
   const reach = reachOf(store, user, rule.reach);
   const inBody = ((Array.isArray(body) ? body[0] : body) ?? {}) as Record<string, unknown>;
   const idsInRequest = [

@@ -114,7 +114,7 @@ function storeCount(call: Call, shift_id: number | undefined, store: (shift: Shi
   return counted;
 }
 
-export function declare(call: Call) {
+export function declareCash(call: Call) {
   const input = Declaration.read(call.body);
   return storeCount(call, input.shift_id, ({ shift_id, user_id }) => {
     if (declarationOf(call, shift_id)) throw new Refusal('The cash of this shift has been declared already');
@@ -149,7 +149,7 @@ export const shifts: Requests = {
   'POST oms/shift/module': startShift,
   'PUT oms/shift/module/:id': endShift,
   'GET oms/shift/module/history': page('content', findShifts, shiftView),
-  'POST oms/shift/denomination': declare,
+  'POST oms/shift/denomination': declareCash,
   'GET oms/shift/denomination': findCount,
   'PUT oms/shift/denomination/:id': correct,
 };

@@ -18,9 +18,9 @@ import { sum } from './money';
 import { languageOf } from './language';
 import { ownAddress, send } from './mail';
 import { beginStock } from './order-stock';
-import { boughtItems, letterhead, notes, type Sum, sums } from './printed';
-import { file } from './purchase-orders';
-import { numbered, Part, partView } from './records/catalogue';
+import { purchaseTable, letterhead, notes, type Sum, sums } from './printed';
+import { storePurchaseOrder } from './purchase-orders';
+import { withNumber, Part, partView } from './records/catalogue';
 import { CreditNote, PurchaseOrder, stockInBody, StockPurchase } from './records/purchases';
 import { Vendor } from './records/vendors';
 import { move, stockOf } from './shelf';
@@ -181,10 +181,10 @@ function orderFor(call: Call, input: StockIn): PurchaseOrder {
     const { part_name, part_number } = find(call, Part, part_id);
     return { part_id, part_name, part_number, quantity, purchase_price, purchase_tax_category_id };
   });
-  return file(call, { vendor_id, items, status: 'AUTO_GENERATED' });
+  return storePurchaseOrder(call, { vendor_id, items, status: 'AUTO_GENERATED' });
 }
 
-export function stockUp(call: Call, input: StockIn): StockPurchase[] {
+export function storeDelivery(call: Call, input: StockIn): StockPurchase[] {
   const { purchase_items = [], expenses = [], paid_amount = 0, payment_mode, send_email, currency, conversion_rate } = input;
   if (!purchase_items.length) throw new Refusal('Please add parts');
   find(call, Vendor, input.vendor_id);
@@ -250,7 +250,7 @@ function print(call: Call, order: PurchaseOrder): string {
   const rows = rowsOf(call, purchase_order_id);
   const bought = rows.map(({ part_id, purchase_quantity: quantity, purchase_price: price }) => {
     const { part_number, part_name } = find(call, Part, part_id);
-    return { name: numbered(part_number, part_name), quantity, price };
+    return { name: withNumber(part_number, part_name), quantity, price };
   });
   const { purchase_date, payment_reference_number, tax_amount } = rows[0] ?? {};
   const { total: cost } = sumOf(bought.map(({ quantity = 0, price = 0 }) => ({ total: quantity * price, tax: 0 })));
@@ -258,7 +258,7 @@ function print(call: Call, order: PurchaseOrder): string {
   return keepDocument(call, `stock-in-${purchase_reference_number}`, titleOf(call, order), [
     letterhead(call, { date: purchase_date, vendor_id }),
     notes(call, [['Invoice number', payment_reference_number]]),
-    boughtItems(call, bought, cost),
+    purchaseTable(call, bought, cost),
     sums(call, ['Total', cost + others], [...(others ? [['Other costs', others] satisfies Sum] : []), ['Tax included', tax_amount]]),
   ]);
 }
@@ -279,7 +279,7 @@ const numberedRow = (row: StockPurchase, { store }: Call) => ({
 });
 
 export const stockIn: Requests = {
-  'POST oms/stock_purchase/v1': (call) => mailReport(call, stockUp(call, readBody(call))),
+  'POST oms/stock_purchase/v1': (call) => mailReport(call, storeDelivery(call, readBody(call))),
   'PUT oms/stock_purchase/v1': (call) => mailReport(call, correctDelivery(call)),
   'GET oms/stock_purchase/v2': list(
     search(StockPurchase, {

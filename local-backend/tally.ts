@@ -14,8 +14,8 @@ import { Order } from './records/orders';
 import { Payment } from './records/payments';
 import { CreditNote } from './records/purchases';
 import { Vendor } from './records/vendors';
-import { billsOf, payerOf, returnsOf, taxBack } from './report-tables/bills';
-import { vendorsNumber } from './report-tables/spendings';
+import { billsOf, payerOf, returnsOf, returnedTax } from './report-tables/bills';
+import { vendorInvoiceNumber } from './report-tables/spendings';
 import type { ReportQuery } from './report-tables/table';
 
 type Entry = [ledger: string, amount: number];
@@ -75,7 +75,7 @@ const sales = (reportQuery: ReportQuery) =>
 const creditNotes = (reportQuery: ReportQuery) =>
   returnsOf(reportQuery).map(({ back, sold }): Voucher => {
     const { order_return_id, created_at: time, total_amount: total = 0 } = back;
-    const tax = taxBack(back);
+    const tax = returnedTax(back);
     const refunds = reportQuery.call.store
       .all(Payment, { order_return_id })
       .map(({ invoice_id, amount = 0 }): Entry => [payerFor(reportQuery, sold.order_id, invoice_id), -amount]);
@@ -95,7 +95,7 @@ const payeeOf = ({ vendor_name = 'Expenses payable' }: { vendor_name?: string })
 
 const purchases = (reportQuery: ReportQuery) =>
   reportQuery
-    .made(Expense, ['expense_date'])
+    .findInPeriod(Expense, ['expense_date'])
     .filter(({ is_deleted }) => !is_deleted)
     .map((expense) => expenseView(expense, reportQuery.call))
     .map((item): Voucher => {
@@ -105,7 +105,7 @@ const purchases = (reportQuery: ReportQuery) =>
         id: `expense-${expense_id}`,
         type: 'Journal',
         time,
-        number: vendorsNumber(reportQuery.call, item),
+        number: vendorInvoiceNumber(reportQuery.call, item),
         party,
         entries: [
           [party, amount],
@@ -120,7 +120,7 @@ const purchases = (reportQuery: ReportQuery) =>
  * expense now belongs to another vendor.
  */
 const purchasePayments = (reportQuery: ReportQuery) =>
-  reportQuery.made(OutgoingPayment, ['transaction_date']).flatMap((outgoingPayment): Voucher[] => {
+  reportQuery.findInPeriod(OutgoingPayment, ['transaction_date']).flatMap((outgoingPayment): Voucher[] => {
     const { outgoing_payment_id, expense_id = 0, transaction_date: time, payment_channel = 'CASH', amount = 0 } = outgoingPayment;
     const paid = reportQuery.call.store.get(Expense, expense_id);
     if (!paid) return [];
@@ -135,7 +135,7 @@ const purchasePayments = (reportQuery: ReportQuery) =>
         id: `outgoing-payment-${outgoing_payment_id}`,
         type,
         time,
-        number: vendorsNumber(reportQuery.call, paid),
+        number: vendorInvoiceNumber(reportQuery.call, paid),
         party,
         entries: [
           [party, -amount],
@@ -146,7 +146,7 @@ const purchasePayments = (reportQuery: ReportQuery) =>
   });
 
 const debitNotes = (reportQuery: ReportQuery) =>
-  reportQuery.made(CreditNote).map((note): Voucher => {
+  reportQuery.findInPeriod(CreditNote).map((note): Voucher => {
     const { vendor_credit_note_id, created_at: time, external_id: number, total_amount: total = 0, tax_amount: tax = 0 } = note;
     const party = payeeOf(reportQuery.call.store.get(Vendor, note.vendor_id ?? 0) ?? {});
     return {
@@ -167,7 +167,7 @@ const VOUCHERS_BY_TYPE: Record<TallyExportType, (reportQuery: ReportQuery) => Vo
   SALES: (reportQuery) => [...sales(reportQuery), ...creditNotes(reportQuery)],
   SALES_RECEIPT: (reportQuery) =>
     reportQuery
-      .made(Payment, ['transaction_date'])
+      .findInPeriod(Payment, ['transaction_date'])
       .map(({ payment_id, order_id, invoice_id, transaction_date: time, payment_channel = 'CASH', amount = 0 }) => {
         const party = payerFor(reportQuery, order_id, invoice_id);
         const type = amount < 0 ? 'Payment' : 'Receipt';

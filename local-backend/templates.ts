@@ -6,7 +6,7 @@ import { defineRecord, number, read, text } from './engine/records';
 import { utcNow } from './engine/times';
 import { keepFile, withPictures } from './files';
 import { languageOf } from './language';
-import { type Head, type Look, PLAIN } from './pdf/letterhead';
+import { type Letterhead, type Look, PLAIN } from './pdf/letterhead';
 import { WHITE } from './pdf/paper';
 import { type Block, drawing, pdf } from './pdf/pdf';
 import { letterhead, sums } from './printed';
@@ -46,7 +46,7 @@ function sample(call: Call): Block[] {
     { part_name: t('Part'), ...price(2, 125) },
   ];
   const { garage, logo, parties } = letterhead(call, { date: utcNow() });
-  const sampleParties: Head['parties'] = [
+  const sampleParties: Letterhead['parties'] = [
     [t('Customer'), 'A. Sample'],
     [t('Vehicle'), 'KA 01 AB 1234'],
   ];

@@ -1,6 +1,6 @@
 import type { TransferStatus } from '#backend/value-types';
 import { round } from '#rules/money/rounding';
-import { mayBecome, statusForRequester, received, type TransferSide } from '#rules/transfers/steps';
+import { mayBecome, statusForRequester, statusAfterReceiving, type TransferSide } from '#rules/transfers/steps';
 import { acrossGroup, page, type Requests, type Rule } from './engine/answers';
 import { Garage, reachOf } from './engine/accounts';
 import { add, change, find, type Call } from './engine/call';
@@ -227,7 +227,7 @@ function updateRequest(call: Call) {
   if (lines.some(isOnItsWay)) return requestView(transfer, call);
   const isComplete = lines.every((line) => line.status === 'DONE');
   return requestView(
-    change(call, Transfer, transfer, { status: received(statusFor('asks', transfer) as TransferStatus, isComplete) }),
+    change(call, Transfer, transfer, { status: statusAfterReceiving(statusFor('asks', transfer) as TransferStatus, isComplete) }),
     call,
   );
 }

@@ -1,7 +1,18 @@
 import { splitCompositeRoles } from '#core/session/roles';
-import { atPresent, checkFounder, Garage, GarageUser, hasRole, INACTIVE, OWNER, reachOf, remembered, SIGNED_OUT } from './engine/accounts';
+import {
+  atPresent,
+  checkFounder,
+  Garage,
+  GarageUser,
+  hasRole,
+  INACTIVE,
+  OWNER,
+  reachOf,
+  formerEmployeeMembers,
+  SIGNED_OUT,
+} from './engine/accounts';
 import { fromHeadOffice, anyGarage, list, page, type Requests } from './engine/answers';
-import { checkSeen, garageOf, idList, newIn, type Call } from './engine/call';
+import { checkSeen, garageOf, idList, changedMembers, type Call } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
 import { numbers, phoneDigits, read } from './engine/records';
 import { timeAfter, utcNow } from './engine/times';
@@ -29,7 +40,12 @@ function asSeenBy(garageIds: readonly number[], user: GarageUser): GarageUser | 
   const { user_id, former_garages = [], known_as = [], former_roles: roles, former_max_discount: max_discount } = user;
   if (!isAmong(former_garages, garageIds)) return undefined;
   const existing = known_as.find(({ garage_id = 0 }) => garageIds.includes(garage_id)) ?? { ...user, roles, max_discount };
-  return { ...read(remembered, existing), user_id, is_active: false, garages: former_garages.filter((id) => garageIds.includes(id)) };
+  return {
+    ...read(formerEmployeeMembers, existing),
+    user_id,
+    is_active: false,
+    garages: former_garages.filter((id) => garageIds.includes(id)),
+  };
 }
 
 /** Includes former colleagues, because jobs, shifts and the history need their names. */
@@ -118,9 +134,9 @@ function checkOwners(call: Call, before: GarageUser, after: GarageUser): void {
 function changesToFormerColleague(call: Call, { user_id, known_as = [] }: GarageUser, input: Partial<GarageUser>): Partial<GarageUser> {
   const previous = findUser(call, user_id);
   const [garage_id] = previous.garages!;
-  if (!input.is_active) return { known_as: [{ garage_id, ...read(remembered, { ...previous, ...input }) }, ...known_as] };
+  if (!input.is_active) return { known_as: [{ garage_id, ...read(formerEmployeeMembers, { ...previous, ...input }) }, ...known_as] };
   const { roles: _roles, max_discount: _most, ...person } = previous;
-  return { ...newIn(input, person), garages: call.garage_ids, garage_group_id: garageOf(call).garage_group_id };
+  return { ...changedMembers(input, person), garages: call.garage_ids, garage_group_id: garageOf(call).garage_group_id };
 }
 
 function updateUser(call: Call) {

@@ -11,7 +11,7 @@ import { keepDocument } from './files';
 import { languageOf } from './language';
 import { columns, letterhead, notes, sums } from './printed';
 import { openAccounts } from './ledgers';
-import { numbered, Part, partView } from './records/catalogue';
+import { withNumber, Part, partView } from './records/catalogue';
 import { CreditNote, PurchaseOrder } from './records/purchases';
 import { Vendor, VendorPrice } from './records/vendors';
 import { move, stockOf } from './shelf';
@@ -37,14 +37,14 @@ const priceView = (price: VendorPrice, call: Call) => ({
 });
 
 /** Stores the agreed price of a part, replacing the previous one. */
-export function agreeWithVendor(call: Call, garage_id: number, price: Partial<VendorPrice>): VendorPrice {
+export function storeVendorPrice(call: Call, garage_id: number, price: Partial<VendorPrice>): VendorPrice {
   const [previous] = call.store.all(VendorPrice, { garage_id, part_id: price.part_id, vendor_id: price.vendor_id });
   return previous ? change(call, VendorPrice, previous, price) : add(call, VendorPrice, { garage_id, ...price });
 }
 
 function agree(call: Call) {
   const { vendor_price_dto = [] } = read({ vendor_price_dto: listOf((price) => VendorPrice.read(price)) }, call.body);
-  return call.garage_ids.flatMap((garage_id) => vendor_price_dto.map((price) => agreeWithVendor(call, garage_id, price)));
+  return call.garage_ids.flatMap((garage_id) => vendor_price_dto.map((price) => storeVendorPrice(call, garage_id, price)));
 }
 
 /** By part, the quantity in a purchase and how much of it was returned. */
@@ -84,7 +84,7 @@ function sendBack(call: Call): CreditNote {
   const [latest] = call.store.all(CreditNote, { garage_id: call.garage_ids[0] });
   const external_id = `VM-${latest ? Number(latest.external_id!.slice(3)) + 1 : 101}`;
   const rows = items.map(({ part_number, part_name, purchase_quantity, total_amount_return }) => [
-    numbered(part_number, part_name),
+    withNumber(part_number, part_name),
     formatExact(purchase_quantity),
     formatAmount(total_amount_return ?? 0),
   ]);

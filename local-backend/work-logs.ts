@@ -9,7 +9,7 @@ import { flags, ignored, numbers, read, text, times, type Values } from './engin
 import { later, localToUtc, utcNow, utcToLocal } from './engine/times';
 import { changeParts } from './order-changes';
 import { Assignment, PART, SERVICE, WorkLog } from './records/labour';
-import { numbered, Part, Service } from './records/catalogue';
+import { withNumber, Part, Service } from './records/catalogue';
 import { linesOf, OPEN, Order, type Line, type PartLine } from './records/orders';
 import { UserCar } from './records/vehicles';
 
@@ -17,8 +17,8 @@ const isPart = (line: Line) => 'part_id' in line;
 const itemId = (line: Line) => ('part_id' in line ? line.part_id : (line as { service_id?: number }).service_id);
 const nameOf = (item: Part | Service) =>
   'part_name' in item
-    ? numbered(item.part_number, item.part_name)
-    : numbered((item as Service).service_number, (item as Service).service_name);
+    ? withNumber(item.part_number, item.part_name)
+    : withNumber((item as Service).service_number, (item as Service).service_name);
 const itemName = (line: Line) => ('part_id' in line ? line.part_name : (line as { service_name?: string }).service_name);
 
 /**

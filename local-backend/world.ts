@@ -1,4 +1,4 @@
-import { currencies } from '#rules/money/currency-signs';
+import { currencies } from '#rules/money/currency-list';
 import { texts } from './engine/records';
 
 // Countries, currencies, languages, time zones and insurers, which are the same for all garages.

@@ -1,7 +1,7 @@
-import { agreementError, agreeOn, customerPrice } from '../customer-prices';
+import { agreementError, storeCustomerPrice, customerPrice } from '../customer-prices';
 import type { Call } from '../engine/call';
 import { VendorPrice } from '../records/vendors';
-import { agreeWithVendor } from '../vendors';
+import { storeVendorPrice } from '../vendors';
 import { amount, RowError, tableOf, type RowImporter } from './columns';
 import { activeParts, partFinder, keysOfPart, visibleTo } from './parts';
 import type { MasterFinder } from './master-finder';
@@ -27,10 +27,10 @@ function findMaster<T extends object>(
   return found;
 }
 
-function agree(...agreement: Parameters<typeof agreeOn>): void {
+function agree(...agreement: Parameters<typeof storeCustomerPrice>): void {
   const error = agreementError(...agreement);
   if (error) throw new RowError(AGREED.label, error);
-  agreeOn(...agreement);
+  storeCustomerPrice(...agreement);
 }
 
 export function customerPartPriceImporter(call: Call, customer_id: number | undefined): RowImporter<typeof customerPartColumns> {
@@ -56,7 +56,7 @@ export function vendorPriceImporter(call: Call, vendor_id: number | undefined): 
   return ({ part_number, part_name }, { agreed: purchase_price }) => {
     if (purchase_price === undefined) return;
     const { part_id } = findMaster(parts, part_number, part_name, !!purchase_price, COST);
-    agreeWithVendor(call, call.garage_ids[0]!, { vendor_id, part_id, purchase_price });
+    storeVendorPrice(call, call.garage_ids[0]!, { vendor_id, part_id, purchase_price });
   };
 }
 

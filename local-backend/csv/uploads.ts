@@ -26,7 +26,7 @@ type Upload = RecordOf<typeof Upload>;
 const Content = defineRecord('csv content', 'content_id', {}, { upload_id: number, file: text });
 
 /** Stores a file and processes its rows in the background. Refuses a file that can't be read with the reason. */
-export function accept(call: Call, file: string, details: UploadDetails & { file_name?: string }): Upload {
+export function acceptUpload(call: Call, file: string, details: UploadDetails & { file_name?: string }): Upload {
   const kind = kinds[details.csv_type ?? ''];
   if (!kind) throw new Refusal('Files of this kind can not be uploaded');
   if (!may(call, kind.request)) throw new Refusal(ACCESS_DENIED);

@@ -25,7 +25,7 @@ export const Garage = defineRecord(
 export type Garage = RecordOf<typeof Garage>;
 
 /** What a garage keeps about employees who have left. */
-export const remembered = {
+export const formerEmployeeMembers = {
   ...texts('display_name first_name last_name mobile_number country_phone_code profile_pic roles'),
   max_discount: number,
 };
@@ -46,7 +46,7 @@ export const GarageUser = defineRecord(
     garage_group_id: number,
     former_garages: listOf(number),
     // the latest first
-    known_as: listOf(record({ garage_id: number, ...remembered })),
+    known_as: listOf(record({ garage_id: number, ...formerEmployeeMembers })),
     // for employees who left before `known_as` existed
     former_roles: text,
     former_max_discount: number,
@@ -62,7 +62,7 @@ export function atPresent(user: GarageUser): GarageUser {
   if (user.is_active !== false) return user;
   const { garages = [], former_garages = [], known_as = [], roles: _roles, max_discount: _most, ...person } = user;
   const formerGarages = [...new Set([...former_garages, ...garages])];
-  const currentDetails = garages.map((garage_id) => ({ garage_id, ...read(remembered, user) }));
+  const currentDetails = garages.map((garage_id) => ({ garage_id, ...read(formerEmployeeMembers, user) }));
   const cleared = { email: undefined, pass_code: undefined, garage_group_id: undefined };
   return { ...person, ...cleared, garages: [], former_garages: formerGarages, known_as: [...currentDetails, ...known_as] };
 }
@@ -74,7 +74,7 @@ export const INACTIVE = 'Inactive User';
 export const SIGNED_OUT = 'Signed out by the garage';
 
 /** The user of an access token. A session expires after a month without requests. */
-export function signedIn(store: Store, token: string | undefined): GarageUser {
+export function findSignedInUser(store: Store, token: string | undefined): GarageUser {
   const [existing] = store.all(Session, { token });
   const user = existing && store.get(GarageUser, existing.user_id!);
   const isIdleFor = (days: number) => later(existing?.used_at ?? '1970-01-01T00:00:00', 24 * days) < utcNow();

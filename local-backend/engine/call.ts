@@ -63,7 +63,7 @@ export function checkSeen(stored: Audited, { updated_at }: Audited, { previousRe
 }
 
 /** Refuses a record that lacks a required member, such as its name. */
-export function checkWhole<T>({ name, required }: RecordType<T>, values: Partial<T>, members = required): void {
+export function checkRequired<T>({ name, required }: RecordType<T>, values: Partial<T>, members = required): void {
   const missingMember = members.find((member) => !asText(values[member]).trim());
   if (missingMember) throw new Refusal(`The ${name} needs its ${missingMember.replaceAll('_', ' ')}`);
 }
@@ -74,7 +74,7 @@ export function add<T extends Audited>(call: Call, recordType: RecordType<T>, va
   // a record without a garage would be visible to all garages
   if (!call.garage_ids.length) throw new Refusal('The request names no garage');
   checkLinks(call, values);
-  checkWhole(recordType, values);
+  checkRequired(recordType, values);
   const stamps = { created_at: utcNow(), created_by: user.user_id, created_by_name: user.display_name };
   return call.store.add(recordType, { garage_id: call.garage_ids[0], ...stamps, ...values });
 }
@@ -83,7 +83,7 @@ export function add<T extends Audited>(call: Call, recordType: RecordType<T>, va
  * The members that differ from the stored record. Only these are checked, because old records may contain ids that are no longer
  * accessible.
  */
-export const newIn = (record: object, stored: object = {}) => {
+export const changedMembers = (record: object, stored: object = {}) => {
   const previous = new Map(Object.entries(stored));
   return Object.fromEntries(Object.entries(record).filter(([name, value]) => asText(value) !== asText(previous.get(name))));
 };
@@ -101,10 +101,10 @@ export function change<T extends Audited>(call: Call, recordType: RecordType<T>,
   if (call.strict && stored) checkTyped(call, recordType, stored, changes);
   const updated_at = timeAfter(stored?.updated_at);
   const changed = { ...record, ...changes, updated_at, updated_by: user.user_id, updated_by_name: user.display_name };
-  checkLinks(call, newIn(changed, stored));
+  checkLinks(call, changedMembers(changed, stored));
   // members that are already missing in the stored record aren't required
   const existingMembers = recordType.required.filter((member) => asText(stored?.[member]));
-  checkWhole(recordType, changed, existingMembers);
+  checkRequired(recordType, changed, existingMembers);
   call.store.save(recordType, changed);
   return changed;
 }

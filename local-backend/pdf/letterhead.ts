@@ -10,7 +10,7 @@ export interface Look {
 export const PLAIN: Look = { ink: INK, band: WHITE };
 
 /** The top of a letter: the garage, and below it columns with the customer, the subject and the date. */
-export interface Head {
+export interface Letterhead {
   garage: [name: string, ...lines: string[]];
   logo?: Picture;
   /** Columns, each with a heading and the lines below it. The first of these lines is bold. */
@@ -43,7 +43,7 @@ const writeLines = (sheet: Sheet, texts: Lines[], [start, width, isAtEnd]: [numb
 };
 
 /** The title is below the logo, next to the garage. */
-export function drawHead(sheet: Sheet, title: string, { garage, logo, parties }: Head, { ink, band }: Look): void {
+export function drawHead(sheet: Sheet, title: string, { garage, logo, parties }: Letterhead, { ink, band }: Look): void {
   const { paper, isFromRight } = sheet;
   const room = roomOf(sheet);
   const half = room / 2 - 8;
@@ -96,7 +96,7 @@ export function drawHead(sheet: Sheet, title: string, { garage, logo, parties }:
 
 /** Returns a function that draws the footer: the garage's name, the page and the number of pages. */
 export const footerOf =
-  (sheet: Sheet, { garage: [name] }: Head): Footer =>
+  (sheet: Sheet, { garage: [name] }: Letterhead): Footer =>
   (paper, page, count) => {
     const y = paper.page.height - 40;
     const room = roomOf(sheet);

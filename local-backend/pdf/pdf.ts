@@ -1,4 +1,4 @@
-import { drawHead, footerOf, type Head, type Look, PLAIN } from './letterhead';
+import { drawHead, footerOf, type Letterhead, type Look, PLAIN } from './letterhead';
 import { startPicture, bytesOf, fill, newPaper, pictureOf, write } from './paper';
 import { drawNotes, drawSums, heightOfSums, type Notes, type Sums } from './notes';
 import { drawPictures, type Pictures } from './pictures';
@@ -6,7 +6,7 @@ import { drawTable, type Section } from './table';
 import { type Sheet, writeText } from './sheet';
 
 /** A part of a document. A string is a paragraph, and an empty one leaves a gap. A letterhead must be the first block. */
-export type Block = string | Head | Section | Sums | Notes | Pictures;
+export type Block = string | Letterhead | Section | Sums | Notes | Pictures;
 
 /** Some stored documents contain tables as lines of text, with spaces between the columns. These need characters of equal width. */
 const isTableRow = (text: string) => text.length <= 91 && / {3}\S/.test(text);

@@ -61,7 +61,7 @@ export const Manufacturer = defineRecord(
   ['manufacturer_name'],
 ) satisfies StoresAll<app.PartManufacturer>;
 /** Adds the number to the name, so that users can tell items with the same name apart. */
-export const numbered = (code: string | undefined, name = '') => [code, name].filter(Boolean).join(' ');
+export const withNumber = (code: string | undefined, name = '') => [code, name].filter(Boolean).join(' ');
 
 /** The rate of a tax category in percent. */
 export const percentOf = (call: Call, tax_category_id = 0) =>
@@ -75,7 +75,7 @@ export function partView({ vehicles: _vehicles, ...part }: Part, call: Call) {
   const percent = percentOf(call, purchase_tax_category_id);
   return {
     ...part,
-    part_display_name: numbered(part.part_number, part.part_name),
+    part_display_name: withNumber(part.part_number, part.part_name),
     part_manufacturer: once(call, `manufacturer ${manufacturer_id}`, () => call.store.get(Manufacturer, manufacturer_id ?? 0)),
     // the price without tax, although the name says "tax"
     purchase_price_tax: purchase_price && withoutTax(purchase_price, percent),
@@ -86,7 +86,7 @@ export function partView({ vehicles: _vehicles, ...part }: Part, call: Call) {
 
 export const serviceView = ({ vehicles: _vehicles, ...service }: Service) => ({
   ...service,
-  service_display_name: numbered(service.service_number, service.service_name),
+  service_display_name: withNumber(service.service_number, service.service_name),
 });
 
 const partsIn = (call: Call, garage_id = 0) =>

@@ -3,7 +3,7 @@ import { taxCategory } from './orders';
 
 const contractItem = record({ ...numbers('id quantity discount'), item_name: text });
 
-export const terms = {
+export const contractTerms = {
   ...numbers('discount_on_services discount_on_parts total_price'),
   description: text,
   services: listOf(contractItem),
@@ -14,7 +14,7 @@ export const Contract = defineRecord(
   'contract',
   'customer_package_id',
   {
-    ...terms,
+    ...contractTerms,
     ...numbers('amc_package_id customer_id vehicle_id service_id'),
     amc_package_name: text,
     ...times('purchase_date expiry_date'),

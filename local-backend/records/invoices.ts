@@ -53,6 +53,6 @@ const byInsurer = findBy(Order, 'order_id', 'order_status', 'insurance_company_i
 export const insuredOrders = (call: Call, insurer?: number) =>
   byInsurer(call, (item) => (!insurer || item.insurance_company_id === insurer) && isInsured(call, item));
 
-export function makeVoid(call: Call, bills: Invoice[]): void {
+export function voidInvoices(call: Call, bills: Invoice[]): void {
   for (const bill of bills) change(call, Invoice, bill, { is_void: true });
 }

@@ -5,7 +5,7 @@ import { invoiceNumber } from '#rules/orders/invoice-number';
 import type { Rule } from '../engine/answers';
 import { find, type Call } from '../engine/call';
 import { defineRecord, numbers, read, text } from '../engine/records';
-import { lapsedPaidWith } from '../lapsing-points';
+import { lapsedSpentPoints } from '../lapsing-points';
 import { Tag } from '../lists';
 import { discountOf } from '../money';
 import { insurerDetails } from '../world';
@@ -110,7 +110,7 @@ export function orderView(order: Order, call: Call) {
       insurance_invoice,
       invoice_created_at: (insurance_invoice ?? bill)?.created_at,
     }),
-    ...(query['include_payment'] === 'true' && { payments, lapsed_points: lapsedPaidWith(call, order.order_id) || undefined }),
+    ...(query['include_payment'] === 'true' && { payments, lapsed_points: lapsedSpentPoints(call, order.order_id) || undefined }),
     ...(query['include_review'] === 'true' && { review: reviewOf(call, order) }),
   };
 }

@@ -1,11 +1,11 @@
 import type { Cell } from '#rules/files/csv';
-import { isSplit, keptOf, keptOfSide } from '#rules/money/due';
+import { isSplit, refundableOf, refundableOfSide } from '#rules/money/due';
 import { isPastTerm } from '#rules/money/overdue';
 import { round } from '#rules/money/rounding';
 import { invoiceNumber } from '#rules/orders/invoice-number';
 import { vendorDue } from '#rules/vendors/due';
 import { utcNow } from '../engine/times';
-import { OutgoingPayment, paidFromCredit, waysPaid } from '../ledgers';
+import { OutgoingPayment, paidFromCredit, paymentChannelsOf } from '../ledgers';
 import { statusName } from '../printed';
 import { Credit, Customer } from '../records/customers';
 import { BILLED_AT, billedAt, Invoice, invoicesOf } from '../records/invoices';
@@ -14,22 +14,22 @@ import { Order } from '../records/orders';
 import { Payment } from '../records/payments';
 import { Vendor } from '../records/vendors';
 import { billNumber, billsOf, chargesOf, inStatus, orderOf, payerOf, returnsOf } from './bills';
-import { headOf, MEMO, creditNotesInPeriod, spendings, expensesInPeriod, vendorsNumber } from './spendings';
-import { table, type ReportQuery, type Maker } from './table';
+import { headOf, MEMO, creditNotesInPeriod, spendings, expensesInPeriod, vendorInvoiceNumber } from './spendings';
+import { table, type ReportQuery, type TableBuilder } from './table';
 import { vendorLedger } from './vendor-ledger';
 
 /** The received payments, divided into money and points. */
 const receivedPayments = (reportQuery: ReportQuery) =>
-  reportQuery.made(Payment, ['transaction_date']).flatMap((payment) => {
+  reportQuery.findInPeriod(Payment, ['transaction_date']).flatMap((payment) => {
     const order = orderOf(reportQuery, payment.order_id);
     if (!order) return [];
     const side = paymentsOf(reportQuery.call, order).find(({ payment_id }) => payment_id === payment.payment_id)!.payer;
-    const [number, , plate] = reportQuery.about(order);
-    return [{ ...payment, ...keptOf([payment]), order, orderCells: [number, payerOf(reportQuery, order, side).name, plate] }];
+    const [number, , plate] = reportQuery.orderCells(order);
+    return [{ ...payment, ...refundableOf([payment]), order, orderCells: [number, payerOf(reportQuery, order, side).name, plate] }];
   });
 
 /** Income and expenses. For each expense, also how much of it is paid. Parts that were returned to a vendor reduce the expenses. */
-const incomeAndExpense: Maker = (reportQuery) => {
+const incomeAndExpense: TableBuilder = (reportQuery) => {
   const { include_income = true, include_expense = true, include_payment_details } = reportQuery.request;
   const details = (references: (string | undefined)[]) => (include_payment_details ? [references.filter(Boolean).join(' ')] : []);
   const ifExpense = (...amounts: Cell[]) => (include_expense ? amounts : []);
@@ -51,9 +51,9 @@ const incomeAndExpense: Maker = (reportQuery) => {
   const expenses = expensesInPeriod(reportQuery).map((item) => [
     reportQuery.day(item.expense_date),
     reportQuery.t('Expense'),
-    vendorsNumber(reportQuery.call, item),
+    vendorInvoiceNumber(reportQuery.call, item),
     item.vendor_name ?? headOf(reportQuery, item),
-    waysPaid(reportQuery.call, item),
+    paymentChannelsOf(reportQuery.call, item),
     ...details(paymentsFor(item.expense_id).map(({ reference_number }) => reference_number)),
     0,
     ...ifIncome(0),
@@ -88,7 +88,7 @@ const incomeAndExpense: Maker = (reportQuery) => {
  * What was paid too much for one bill doesn't reduce what is due for others. So "Due" adds up to the same total as in the accounts
  * receivable.
  */
-const invoiceList: Maker = (reportQuery) =>
+const invoiceList: TableBuilder = (reportQuery) =>
   table(
     'Date, Invoice number, Order, Customer, Vehicle, Labour, Parts, Discount, Tax, Adjustment, Total, Paid, Due, Paid too much',
     chargesOf(reportQuery).map(({ time, number, orderCells, labour, parts, discount, tax, adjustment, total, paid, due }) => [
@@ -109,7 +109,7 @@ const invoiceList: Maker = (reportQuery) =>
   );
 
 /** The customers who were billed in the period. They are new if their first order is in it, too. */
-const newAndOldCustomers: Maker = (reportQuery) => {
+const newAndOldCustomers: TableBuilder = (reportQuery) => {
   const income = new Map<number, number>();
   for (const { sold, total } of chargesOf(reportQuery)) income.set(sold.customer_id!, (income.get(sold.customer_id!) ?? 0) + total);
   const rows = [...income].map(([id, total]) => {
@@ -153,7 +153,7 @@ function customerCharges(reportQuery: ReportQuery) {
     .filter(isTheirs)
     .map(({ back, sold }) => {
       const payments = paymentsOf(call, sold).filter(({ order_return_id }) => order_return_id === back.order_return_id);
-      const { total } = keptOfSide(sold, payments, 'CUSTOMER');
+      const { total } = refundableOfSide(sold, payments, 'CUSTOMER');
       return { time: back.created_at, sold, total, discount: 0, paid: total, due: 0 };
     });
   return [...bills, ...refunds];
@@ -163,7 +163,7 @@ function customerCharges(reportQuery: ReportQuery) {
  * A customer's bills and refunds of the period. With `credit_due` or `credit_over_due`, the bills that are unpaid today, within or beyond
  * the credit term.
  */
-const customerInvoices: Maker = (reportQuery) => {
+const customerInvoices: TableBuilder = (reportQuery) => {
   const { call, request } = reportQuery;
   const { customer_id, credit_due, credit_over_due } = request;
   const [terms = {}] = call.store.all(Credit, { customer_id });
@@ -179,7 +179,7 @@ const customerInvoices: Maker = (reportQuery) => {
     charges.map(({ time, sold, total, discount, paid, due }) => [
       reportQuery.day(time),
       billNumber(reportQuery, sold),
-      ...reportQuery.about(sold),
+      ...reportQuery.orderCells(sold),
       reportQuery.t(statusName(sold.order_status)),
       round(total - discount),
       paid,
@@ -193,7 +193,7 @@ const customerInvoices: Maker = (reportQuery) => {
  * A bill has a row for each tax rate. The first row contains its adjustment, which isn't taxed. Void invoices are listed, because they
  * explain gaps in the numbers.
  */
-const outputTax: Maker = (reportQuery) => {
+const outputTax: TableBuilder = (reportQuery) => {
   const charged = chargesOf(reportQuery).flatMap(
     ({ time, number, orderCells: [orderNumber, name, plate], tax_number, taxed, adjustment }) =>
       taxed.map(({ rate, cost, tax }, index) => {
@@ -203,7 +203,7 @@ const outputTax: Maker = (reportQuery) => {
       }),
   );
   const voided = reportQuery
-    .made(Invoice, BILLED_AT)
+    .findInPeriod(Invoice, BILLED_AT)
     .filter(({ is_void }) => is_void)
     .map((bill) => {
       const number = orderOf(reportQuery, bill.order_id)?.external_order_id;
@@ -215,7 +215,7 @@ const outputTax: Maker = (reportQuery) => {
 };
 
 /** Income and expenses of each day, less refunds and returned parts. */
-const revenue: Maker = (reportQuery) => {
+const revenue: TableBuilder = (reportQuery) => {
   const days = new Map<string, { orders: Set<number>; income: number; expense: number }>();
   const figuresOf = (time: string | undefined) => {
     const day = reportQuery.day(time) ?? '';
@@ -234,17 +234,17 @@ const revenue: Maker = (reportQuery) => {
   return table('Date, Orders, Revenue, Expense, Profit', rows, 'Orders, Revenue, Expense, Profit');
 };
 
-const receivable: Maker = (reportQuery) =>
+const receivable: TableBuilder = (reportQuery) =>
   table(
     'Customer, Mobile number, Invoice number, Order, Vehicle, Date, Total, Paid, Due',
     unpaidBills(reportQuery).map(({ sold, side, bill, due, paid }) => {
       const { name, phone } = payerOf(reportQuery, sold, side);
-      const [number, , plate] = reportQuery.about(sold);
+      const [number, , plate] = reportQuery.orderCells(sold);
       return [name, phone, invoiceNumber(bill ?? {}), number, plate, reportQuery.day(bill && billedAt(bill)), round(due + paid), paid, due];
     }),
     'Total, Paid, Due',
   );
-const payments: Maker = (reportQuery) =>
+const payments: TableBuilder = (reportQuery) =>
   table(
     'Date, Order, Customer, Vehicle, Paid by (method), Reference, Amount, From points',
     receivedPayments(reportQuery).map(({ orderCells, transaction_date, payment_channel, reference_number, money, points }) => [
@@ -270,4 +270,4 @@ export const accounts = {
   PAYMENT: payments,
   ...spendings,
   VENDOR_LEDGER: vendorLedger,
-} satisfies Record<string, Maker>;
+} satisfies Record<string, TableBuilder>;

@@ -1,6 +1,6 @@
 import type { InvoiceType } from '#backend/value-types';
 import type { Cell } from '#rules/files/csv';
-import { isSplit, keptOfSide } from '#rules/money/due';
+import { isSplit, refundableOfSide } from '#rules/money/due';
 import { lineAmounts, type PricedLine } from '#rules/money/line';
 import { round } from '#rules/money/rounding';
 import { linesPaidBy, splitAmounts, splitTotals } from '#rules/money/split';
@@ -72,7 +72,7 @@ function chargeOf(reportQuery: ReportQuery, sold: Order, bill: Invoice): Charge 
   const costs = sumsByKind(whole, services, parts);
   const [labourDiscount, partsDiscount] = [sumAmounts(services).discount, sumAmounts(parts).discount];
   const { paid, due } = sideOf(reportQuery.call, sold, side);
-  const [orderNumber, , plate] = reportQuery.about(sold);
+  const [orderNumber, , plate] = reportQuery.orderCells(sold);
   const { name, tax_number } = payerOf(reportQuery, sold, side);
   return {
     number: invoiceNumber(bill),
@@ -93,16 +93,16 @@ function chargeOf(reportQuery: ReportQuery, sold: Order, bill: Invoice): Charge 
 }
 
 /** The tax on the returned items. */
-export const taxBack = ({ labour_tax_amount = 0, parts_tax_amount = 0 }: OrderReturn) => round(labour_tax_amount + parts_tax_amount);
+export const returnedTax = ({ labour_tax_amount = 0, parts_tax_amount = 0 }: OrderReturn) => round(labour_tax_amount + parts_tax_amount);
 
 /** What was refunded to each payer of the returned lines. */
 function refundsOf(reportQuery: ReportQuery, sold: Order, back: OrderReturn): Charge[] {
   const { created_at: time, order_return_id, labour_amount = 0, parts_amount = 0, total_amount = 0 } = back;
   const { services_break_up = [], parts_break_up = [] } = back;
-  const whole = { labour: labour_amount, parts: parts_amount, tax: taxBack(back), total: total_amount };
+  const whole = { labour: labour_amount, parts: parts_amount, tax: returnedTax(back), total: total_amount };
   const refund = (side: InvoiceType, lines: readonly PricedLine[], { labour, parts, tax, total }: typeof whole): Charge => {
     const { name, tax_number } = payerOf(reportQuery, sold, side);
-    const [orderNumber, , plate] = reportQuery.about(sold);
+    const [orderNumber, , plate] = reportQuery.orderCells(sold);
     const cost = round(labour + parts);
     return {
       number: billNumber(reportQuery, sold, side),
@@ -126,7 +126,7 @@ function refundsOf(reportQuery: ReportQuery, sold: Order, back: OrderReturn): Ch
 
   const payments = paymentsOf(reportQuery.call, sold).filter((payment) => payment.order_return_id === order_return_id);
   const { services, parts, order } = splitTotals(services_break_up, parts_break_up).INSURANCE;
-  const total = -keptOfSide(sold, payments, 'INSURANCE').total;
+  const total = -refundableOfSide(sold, payments, 'INSURANCE').total;
   const insurers = { labour: services.cost, parts: parts.cost, tax: order.tax, total };
   const customers = {
     labour: round(whole.labour - insurers.labour),
@@ -142,14 +142,14 @@ function refundsOf(reportQuery: ReportQuery, sold: Order, back: OrderReturn): Ch
 
 /** The invoices of the period, by the date on them. */
 export const billsOf = (reportQuery: ReportQuery) =>
-  reportQuery.made(Invoice, BILLED_AT).flatMap((bill) => {
+  reportQuery.findInPeriod(Invoice, BILLED_AT).flatMap((bill) => {
     const sold = orderOf(reportQuery, bill.order_id);
     return sold && !bill.is_void && inStatus(reportQuery, sold.order_status) ? [{ bill, sold }] : [];
   });
 
 /** What customers returned in the period. */
 export const returnsOf = (reportQuery: ReportQuery) =>
-  reportQuery.made(OrderReturn).flatMap((back) => {
+  reportQuery.findInPeriod(OrderReturn).flatMap((back) => {
     const sold = orderOf(reportQuery, back.parent_order_id);
     return sold && invoicesOf(reportQuery.call, sold).length && inStatus(reportQuery, sold.order_status) ? [{ back, sold }] : [];
   });

@@ -1,4 +1,4 @@
-import { keptOfSide } from '#rules/money/due';
+import { refundableOfSide } from '#rules/money/due';
 import { round } from '#rules/money/rounding';
 import { appointmentLabel } from '#rules/appointments/status';
 import type { AppointmentStatus } from '#backend/value-types';
@@ -24,7 +24,7 @@ import { Vendor } from '../records/vendors';
 import { Reminder } from '../reminders';
 import { sum } from '../money';
 import { billsOf, inStatus } from './bills';
-import { table, type ReportQuery, type Maker } from './table';
+import { table, type ReportQuery, type TableBuilder } from './table';
 import { statusName } from '../printed';
 
 const customerOf = ({ call }: ReportQuery, id = 0) => call.store.get(Customer, id);
@@ -33,7 +33,7 @@ const orderRow = (reportQuery: ReportQuery, order: Order) => {
   const { paid_amount, due_amount } = amountsOf(order, reportQuery.call);
   return [
     reportQuery.day(order.created_at),
-    ...reportQuery.about(order),
+    ...reportQuery.orderCells(order),
     reportQuery.t(statusName(order.order_status)),
     round(paid_amount + due_amount),
     paid_amount,
@@ -47,7 +47,7 @@ const compareBy =
 const ORDER = 'Date, Order, Customer, Vehicle, Status, Total, Paid, Due';
 const ORDER_SUMS = 'Total, Paid, Due';
 
-const openOrders: Maker = (reportQuery) => {
+const openOrders: TableBuilder = (reportQuery) => {
   const found = reportQuery.all(Order).filter((order) => order.created_at! <= reportQuery.to && inStatus(reportQuery, order.order_status));
   return table(
     ORDER,
@@ -56,22 +56,22 @@ const openOrders: Maker = (reportQuery) => {
   );
 };
 /** By the day of the cancellation. Later changes, such as a new tag, don't count. */
-const cancelledOrders: Maker = (reportQuery) =>
+const cancelledOrders: TableBuilder = (reportQuery) =>
   table(
     'Date, Order, Customer, Vehicle, Cancelled, Reason, By',
     reportQuery.all(Order).flatMap((order) => {
       if (order.order_status !== 'CANCELLED') return [];
       const end = cancellationOf(reportQuery.call, order) ?? order;
-      const details = [reportQuery.day(order.created_at), ...reportQuery.about(order)];
+      const details = [reportQuery.day(order.created_at), ...reportQuery.orderCells(order)];
       return reportQuery.inPeriod(end.created_at)
         ? [[...details, reportQuery.day(end.created_at), order.cancel_reason, end.created_by_name]]
         : [];
     }),
   );
-const taggedOrders: Maker = (reportQuery) => {
+const taggedOrders: TableBuilder = (reportQuery) => {
   const { tag_ids = [] } = reportQuery.request;
   const found = reportQuery
-    .made(Order)
+    .findInPeriod(Order)
     .filter((order) => inStatus(reportQuery, order.order_status) && (!tag_ids.length || order.tag_ids?.some((id) => tag_ids.includes(id))));
   const tags = (order: Order) => (order.tag_ids ?? []).map((id) => reportQuery.call.store.get(Tag, id)?.tag_name).join(' ');
   return table(
@@ -81,7 +81,7 @@ const taggedOrders: Maker = (reportQuery) => {
   );
 };
 
-const taggedCustomers: Maker = (reportQuery) => {
+const taggedCustomers: TableBuilder = (reportQuery) => {
   const { tag_ids = [], customer_tag_ids = tag_ids } = reportQuery.request;
   // each branch has its own id for the same tag
   const nameOf = (id: number) => plain(reportQuery.call.store.get(Tag, id)?.tag_name);
@@ -102,7 +102,7 @@ const taggedCustomers: Maker = (reportQuery) => {
 };
 
 /** When the technicians clocked in and out, and what they worked on. */
-const technicians: Maker = (reportQuery) => {
+const technicians: TableBuilder = (reportQuery) => {
   const { user_ids = [] } = reportQuery.request;
   const rows = reportQuery
     .all(WorkLog)
@@ -125,9 +125,9 @@ const technicians: Maker = (reportQuery) => {
 };
 
 /** A row for each inspection, or for each of its checkpoints. */
-const inspections: Maker = (reportQuery) => {
+const inspections: TableBuilder = (reportQuery) => {
   const heads = 'Date, Number, Customer, Vehicle, Status, Order';
-  const found = reportQuery.made(Inspection);
+  const found = reportQuery.findInPeriod(Inspection);
   const inspectionCells = ({ created_at, inspection_number, customer_id, vehicle_id, status, order_id }: Inspection) => [
     reportQuery.day(created_at),
     inspection_number,
@@ -150,7 +150,7 @@ const inspections: Maker = (reportQuery) => {
   );
   return table(`${heads}, Group, Checkpoint, Result, Note`, checked);
 };
-const appointments: Maker = (reportQuery) => {
+const appointments: TableBuilder = (reportQuery) => {
   const { appointment_statuses = [], by_created_date } = reportQuery.request;
   const statuses: readonly string[] = appointment_statuses;
   const rows = reportQuery
@@ -172,13 +172,13 @@ const appointments: Maker = (reportQuery) => {
   return table('Date, Time, Booked, Customer, Mobile number, Vehicle, Status, Assigned to, Comment', rows);
 };
 /** The reviews of the period, and the requests for a review that customers haven't answered yet. */
-const feedback: Maker = (reportQuery) => {
+const feedback: TableBuilder = (reportQuery) => {
   const { store } = reportQuery.call;
   const answers = reportQuery
-    .made(Review)
+    .findInPeriod(Review)
     .map(({ created_at, order_id, rating, comments }) => ({ created_at, order_id, rating, comments }));
   const open = reportQuery
-    .made(FeedbackRequest)
+    .findInPeriod(FeedbackRequest)
     .filter(({ order_id }) => !store.all(Review, { order_id }).length)
     .map(({ created_at, order_id }) => ({ created_at, order_id, rating: undefined, comments: undefined }));
   return table(
@@ -187,12 +187,21 @@ const feedback: Maker = (reportQuery) => {
       const order = store.get(Order, order_id ?? 0);
       const { review, reason } = readReview(comments);
       return order
-        ? [[reportQuery.day(created_at), ...reportQuery.about(order), reportQuery.t(rating ? 'Done' : 'Pending'), rating, review, reason]]
+        ? [
+            [
+              reportQuery.day(created_at),
+              ...reportQuery.orderCells(order),
+              reportQuery.t(rating ? 'Done' : 'Pending'),
+              rating,
+              review,
+              reason,
+            ],
+          ]
         : [];
     }),
   );
 };
-const reminders: Maker = (reportQuery) =>
+const reminders: TableBuilder = (reportQuery) =>
   table(
     'Date, Customer, Mobile number, Vehicle, Kind, Done',
     reportQuery
@@ -209,7 +218,7 @@ const reminders: Maker = (reportQuery) =>
   );
 
 /** The contracts that are valid at the end of the requested day, or now if that day isn't over. */
-const contracts: Maker = (reportQuery) => {
+const contracts: TableBuilder = (reportQuery) => {
   const now = utcNow();
   const time = reportQuery.to < now ? reportQuery.to : now;
   return table(
@@ -230,7 +239,7 @@ const contracts: Maker = (reportQuery) => {
     'Price',
   );
 };
-const renewals: Maker = (reportQuery) =>
+const renewals: TableBuilder = (reportQuery) =>
   table(
     'Ends, Customer, Mobile number, Vehicle, Insurance company, Policy number',
     reportQuery
@@ -260,13 +269,13 @@ const customers = (reportQuery: ReportQuery, all = reportQuery.all(Customer)) =>
         cars.join(' '),
         orders.length,
         // the same amount as on the customer's page
-        round(sum(orders.map((order) => keptOfSide(order, paymentsOf(reportQuery.call, order), 'CUSTOMER').money))),
+        round(sum(orders.map((order) => refundableOfSide(order, paymentsOf(reportQuery.call, order), 'CUSTOMER').money))),
       ];
     }),
     'Orders, Paid',
   );
 
-const masters: Record<string, Maker> = {
+const masters: Record<string, TableBuilder> = {
   CUSTOMER: (reportQuery) => customers(reportQuery),
   VENDOR: (reportQuery) =>
     table(
@@ -308,6 +317,6 @@ export const people = {
   REMINDER_REPORT: reminders,
   AMC_REPORT: contracts,
   INSURANCE_RENEWAL_REPORT: renewals,
-  CUSTOMER_DETAIL_REPORT: (reportQuery) => customers(reportQuery, reportQuery.made(Customer)),
+  CUSTOMER_DETAIL_REPORT: (reportQuery) => customers(reportQuery, reportQuery.findInPeriod(Customer)),
   MASTER_DETAIL_REPORT: (reportQuery) => masters[reportQuery.request.type ?? 'CUSTOMER']!(reportQuery),
-} satisfies Record<string, Maker>;
+} satisfies Record<string, TableBuilder>;

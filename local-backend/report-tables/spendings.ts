@@ -10,7 +10,7 @@ import { sum } from '../money';
 import { percentOf } from '../records/catalogue';
 import { CreditNote, StockPurchase } from '../records/purchases';
 import { Vendor } from '../records/vendors';
-import { table, type ReportQuery, type Maker } from './table';
+import { table, type ReportQuery, type TableBuilder } from './table';
 import { byTaxRate, negate, type Taxed } from './tax-rates';
 
 /** The name of a credit note for parts that were returned to a vendor. */
@@ -21,7 +21,7 @@ export const headOf = ({ t }: ReportQuery, { expense_head }: { expense_head?: st
   expense_head === PART_PURCHASE ? t(expense_head) : expense_head;
 
 /** The number of the vendor's invoice. Other costs of a delivery, such as freight, are on the same invoice as its parts. */
-export function vendorsNumber({ store }: Call, expense: Expense): string | undefined {
+export function vendorInvoiceNumber({ store }: Call, expense: Expense): string | undefined {
   const { purchase_order_id } = expense;
   return (
     referenceOf(expense) || (purchase_order_id && store.all(StockPurchase, { purchase_order_id })[0]?.payment_reference_number) || undefined
@@ -47,17 +47,18 @@ export const requestedExpenses = (reportQuery: ReportQuery, expenses = reportQue
     .filter(({ is_deleted, garage_vendor_id, expense_head }) => !is_deleted && isRequested(garage_vendor_id, expense_head))
     .map((expense) => expenseView(expense, reportQuery.call));
 };
-export const expensesInPeriod = (reportQuery: ReportQuery) => requestedExpenses(reportQuery, reportQuery.made(Expense, ['expense_date']));
+export const expensesInPeriod = (reportQuery: ReportQuery) =>
+  requestedExpenses(reportQuery, reportQuery.findInPeriod(Expense, ['expense_date']));
 /** The parts that were returned in the period. Their cost reduces the expenses. */
 export const creditNotesInPeriod = (reportQuery: ReportQuery) => {
   const isRequested = createFilter(reportQuery);
-  return reportQuery.made(CreditNote).filter(({ vendor_id }) => isRequested(vendor_id, PART_PURCHASE));
+  return reportQuery.findInPeriod(CreditNote).filter(({ vendor_id }) => isRequested(vendor_id, PART_PURCHASE));
 };
 
 const taxWithin = (total = 0, rate = 0): Taxed => ({ rate, cost: withoutTax(total, rate), tax: total - withoutTax(total, rate) });
 
 /** The tax on purchases, less that on returned parts. A bill has a row for each tax rate. */
-const inputTax: Maker = (reportQuery) => {
+const inputTax: TableBuilder = (reportQuery) => {
   const { call } = reportQuery;
   const vendorCells = (id = 0) => {
     const { vendor_name, tax_number } = call.store.get(Vendor, id) ?? {};
@@ -74,7 +75,7 @@ const inputTax: Maker = (reportQuery) => {
           );
     const details = [
       reportQuery.day(expense.expense_date),
-      vendorsNumber(reportQuery.call, expense),
+      vendorInvoiceNumber(reportQuery.call, expense),
       ...vendorCells(garage_vendor_id),
       headOf(reportQuery, expense),
     ];
@@ -94,7 +95,7 @@ const inputTax: Maker = (reportQuery) => {
 };
 
 /** What is still to be paid, and what was paid too much: a row for each expense or, in the summary, for each vendor. */
-const payable: Maker = (reportQuery) => {
+const payable: TableBuilder = (reportQuery) => {
   const open = requestedExpenses(reportQuery).filter((item) => (item.expense_date ?? '') <= reportQuery.to && purchaseDue(item) !== 0);
   const figures = (expenses: typeof open) => {
     const { due, overpaid } = vendorDues(expenses);
@@ -105,7 +106,7 @@ const payable: Maker = (reportQuery) => {
     const rows = open.map((item) => [
       item.vendor_name,
       headOf(reportQuery, item),
-      vendorsNumber(reportQuery.call, item),
+      vendorInvoiceNumber(reportQuery.call, item),
       reportQuery.day(item.expense_date),
       ...figures([item]),
     ]);
@@ -120,11 +121,11 @@ const payable: Maker = (reportQuery) => {
 };
 
 /** The garage's payments. What was settled with a vendor's credit has its own column, because no money was paid. */
-const outgoingPayments: Maker = (reportQuery) =>
+const outgoingPayments: TableBuilder = (reportQuery) =>
   table(
     'Date, Vendor, Head, Paid by (method), Reference, Amount, From vendor credit',
     reportQuery
-      .made(OutgoingPayment, ['transaction_date'])
+      .findInPeriod(OutgoingPayment, ['transaction_date'])
       .map(({ expense_id = 0, transaction_date, payment_channel, reference_number, amount }) => {
         const paid = reportQuery.call.store.get(Expense, expense_id);
         const { vendor_name } = paid ? expenseView(paid, reportQuery.call) : {};
@@ -141,7 +142,7 @@ const outgoingPayments: Maker = (reportQuery) =>
     'Amount, From vendor credit',
   );
 
-const cancelledExpenses: Maker = (reportQuery) =>
+const cancelledExpenses: TableBuilder = (reportQuery) =>
   table(
     'Date, Cancelled, Vendor, Head, Number, Amount, Cancelled by',
     reportQuery
@@ -153,7 +154,7 @@ const cancelledExpenses: Maker = (reportQuery) =>
         reportQuery.day(item.updated_at),
         item.vendor_name,
         headOf(reportQuery, item),
-        vendorsNumber(reportQuery.call, item),
+        vendorInvoiceNumber(reportQuery.call, item),
         item.amount,
         item.updated_by_name,
       ]),
@@ -165,4 +166,4 @@ export const spendings = {
   ACCOUNT_PAYABLE: payable,
   OUTGOING_PAYMENT: outgoingPayments,
   CANCEL_EXPENSE_REPORT: cancelledExpenses,
-} satisfies Record<string, Maker>;
+} satisfies Record<string, TableBuilder>;

@@ -15,7 +15,7 @@ import { LOST_SALE_REASONS } from '#rules/stock/lost-sale-reasons';
 import { LostSale } from '../stock';
 import { Transfer, TransferLine } from '../transfers';
 import { billsOf, returnsOf } from './bills';
-import { table, type ReportQuery, type Maker } from './table';
+import { table, type ReportQuery, type TableBuilder } from './table';
 
 const partOf = ({ call }: ReportQuery, id = 0) => call.store.get(Part, id);
 const partCells = (reportQuery: ReportQuery, id: number | undefined) => [
@@ -44,7 +44,7 @@ const causeOf = ({ t }: ReportQuery, movement: Movement) =>
  * the change in stock. Deliveries that were corrected later are listed with the corrected values. Parts without a vendor's invoice have no
  * price.
  */
-const stockIn: Maker = (reportQuery) => {
+const stockIn: TableBuilder = (reportQuery) => {
   const isInCategory = createCategoryFilter(reportQuery);
   const { by_invoice_date } = reportQuery.request;
   const delivered = reportQuery
@@ -64,7 +64,7 @@ const stockIn: Maker = (reportQuery) => {
   const others = by_invoice_date
     ? []
     : reportQuery
-        .made(Movement)
+        .findInPeriod(Movement)
         .filter((row) => (row.quantity ?? 0) > 0 && !row.order_id && !isDelivery(row) && isInCategory(partOf(reportQuery, row.part_id)))
         .map((row) => [
           reportQuery.day(row.created_at),
@@ -85,7 +85,7 @@ const stockIn: Maker = (reportQuery) => {
  * Parts that left the stock, by that day or by the date of their invoice. Parts that an order returned on a later day have a negative
  * quantity.
  */
-const stockOut: Maker = (reportQuery) => {
+const stockOut: TableBuilder = (reportQuery) => {
   const { by_invoice_date, is_invoice_date = by_invoice_date } = reportQuery.request;
   const isInCategory = createCategoryFilter(reportQuery);
   const dayOnBill = (order_id: number | undefined) => {
@@ -194,8 +194,8 @@ function trendTable(reportQuery: ReportQuery, what: string, rows: SoldItem[]) {
     is_price ? 'Quantity, Amount' : 'Quantity',
   );
 }
-const partTrend: Maker = (reportQuery) => trendTable(reportQuery, 'Part', soldItems(reportQuery, 'parts_break_up'));
-const serviceTrend: Maker = (reportQuery) => trendTable(reportQuery, 'Service', soldItems(reportQuery, 'services_break_up'));
+const partTrend: TableBuilder = (reportQuery) => trendTable(reportQuery, 'Part', soldItems(reportQuery, 'parts_break_up'));
+const serviceTrend: TableBuilder = (reportQuery) => trendTable(reportQuery, 'Service', soldItems(reportQuery, 'services_break_up'));
 
 /** A row for each item of an order. */
 function salesList(reportQuery: ReportQuery, what: string, rows: SoldItem[]) {
@@ -204,7 +204,7 @@ function salesList(reportQuery: ReportQuery, what: string, rows: SoldItem[]) {
     `Date, Order, Customer, Vehicle, Number, ${what}, Quantity, Amount`,
     found.map(({ order_id = 0, day, number, name, quantity, amount }) => [
       day,
-      ...reportQuery.about(reportQuery.call.store.get(Order, order_id)!),
+      ...reportQuery.orderCells(reportQuery.call.store.get(Order, order_id)!),
       number,
       name,
       quantity,
@@ -213,12 +213,12 @@ function salesList(reportQuery: ReportQuery, what: string, rows: SoldItem[]) {
     'Quantity, Amount',
   );
 }
-const partsSold: Maker = (reportQuery) => salesList(reportQuery, 'Part', soldItems(reportQuery, 'parts_break_up'));
-const servicesSold: Maker = (reportQuery) =>
+const partsSold: TableBuilder = (reportQuery) => salesList(reportQuery, 'Part', soldItems(reportQuery, 'parts_break_up'));
+const servicesSold: TableBuilder = (reportQuery) =>
   salesList(reportQuery, 'Service', soldItems(reportQuery, 'services_break_up').filter(createCategoryFilter(reportQuery)));
 
 /** The current stock, as a list for counting the shelves. */
-const partAudit: Maker = (reportQuery) => {
+const partAudit: TableBuilder = (reportQuery) => {
   const rows = reportQuery
     .all(StockEntry)
     .map(({ part_id, rack_id, running_stock = 0 }) => [...partCells(reportQuery, part_id), rack_id, running_stock]);
@@ -231,7 +231,7 @@ const partAudit: Maker = (reportQuery) => {
 };
 
 /** How long the parts have been in stock on the requested day. */
-const ageing: Maker = (reportQuery) => {
+const ageing: TableBuilder = (reportQuery) => {
   /** By part, how much its stock has changed after the requested day. */
   const changesSince = new Map<number, number>();
   for (const { part_id = 0, quantity = 0, created_at = '' } of reportQuery.all(Movement))
@@ -259,11 +259,11 @@ const ageing: Maker = (reportQuery) => {
   return table('Part number, Part name, Rack, Stock, Value, Last arrival, Days since', rows, 'Stock, Value');
 };
 
-const purchaseOrders: Maker = (reportQuery) =>
+const purchaseOrders: TableBuilder = (reportQuery) =>
   table(
     'Date, Number, Vendor, Status, Decided by, Items, Amount',
     reportQuery
-      .made(PurchaseOrder)
+      .findInPeriod(PurchaseOrder)
       .map(({ date, purchase_reference_number, vendor_id, status, approved_by_name, items = [] }) => [
         reportQuery.day(date),
         purchase_reference_number,
@@ -276,7 +276,7 @@ const purchaseOrders: Maker = (reportQuery) =>
     'Amount',
   );
 
-const transfers: Maker = (reportQuery) => {
+const transfers: TableBuilder = (reportQuery) => {
   const branch = (id = 0) => reportQuery.call.store.get(Garage, id)?.garage_name;
   const ownGarages = new Set(reportQuery.call.garage_ids);
   const all = reportQuery.call.store
@@ -301,11 +301,11 @@ const transfers: Maker = (reportQuery) => {
   return table('Date, Number, From, To (branch), Status, Part number, Part name, Requested, Sent', rows, 'Requested, Sent');
 };
 
-const lostSales: Maker = (reportQuery) =>
+const lostSales: TableBuilder = (reportQuery) =>
   table(
     'Date, Part, Customer, Mobile number, Reason, In stock now',
     reportQuery
-      .made(LostSale)
+      .findInPeriod(LostSale)
       .map(({ created_at, part_id, part_name, customer_name, mobile_number, reason }) => [
         reportQuery.day(created_at),
         part_name,
@@ -328,4 +328,4 @@ export const stock = {
   PURCHASE_ORDER: purchaseOrders,
   INTER_BRANCH_TRANSFER_REPORT: transfers,
   LOST_SALE_REPORT: lostSales,
-} satisfies Record<string, Maker>;
+} satisfies Record<string, TableBuilder>;

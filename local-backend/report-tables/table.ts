@@ -41,7 +41,7 @@ export function table(heads: string, rows: Cell[][], sumColumns = ''): Table {
 }
 
 /** Combines the tables of several garages. A new first column names the garage. */
-export function together(tables: [outlet: string | undefined, Table][]): Table {
+export function mergeTables(tables: [outlet: string | undefined, Table][]): Table {
   const [[, first]] = tables as [(typeof tables)[0]];
   if (tables.length === 1) return first;
   return { ...first, head: ['Outlet', ...first.head], rows: tables.flatMap(([outlet, { rows }]) => rows.map((row) => [outlet, ...row])) };
@@ -149,7 +149,7 @@ export class ReportQuery {
   /**
    * The records of the period, the oldest first. `times` are the members with their time. Of several, the first that a record has counts.
    */
-  made<T extends Audited>(recordType: RecordType<T>, times: readonly (keyof T & string)[] = ['created_at']): T[] {
+  findInPeriod<T extends Audited>(recordType: RecordType<T>, times: readonly (keyof T & string)[] = ['created_at']): T[] {
     const timeOf = (record: T) => times.map((time) => record[time] as string | undefined).find(Boolean);
     return sortByCreation(findBy(recordType, ...times)(this.call, (item) => this.inPeriod(timeOf(item as T))).reverse());
   }
@@ -162,10 +162,10 @@ export class ReportQuery {
   day = (time: string | undefined) => time && this.local(time).slice(0, 10);
   hour = (time: string | undefined) => time && this.local(time).slice(11, 16);
   /** The cells by which users recognise an order: its number, customer and plate. */
-  about({ external_order_id, customer_id, user_car_id }: Order): Cell[] {
+  orderCells({ external_order_id, customer_id, user_car_id }: Order): Cell[] {
     const { store } = this.call;
     return [external_order_id, store.get(Customer, customer_id ?? 0)?.display_name, store.get(UserCar, user_car_id ?? 0)?.reg_number];
   }
 }
 /** Creates the table of a report. */
-export type Maker = (reportQuery: ReportQuery) => Table;
+export type TableBuilder = (reportQuery: ReportQuery) => Table;

@@ -44,7 +44,7 @@ export async function startReports(time: string) {
   }
 
   /** Requests a report as its page does, and returns its files. */
-  async function made(type: ReportType, requested: ReportRequest = {}) {
+  async function createReport(type: ReportType, requested: ReportRequest = {}) {
     const endpoint: ReportEndpoint = REPORTS[type];
     const parameters = new Map(Object.entries({ ...endpoint.always, ...requested }));
     const query = Object.entries(endpoint.query).flatMap(([key, member]) =>
@@ -56,14 +56,14 @@ export async function startReports(time: string) {
 
   /** The values in these columns of a report, without the sums. */
   async function report(type: ReportType, columns: string, requested?: ReportRequest): Promise<string[]> {
-    const lines = (await made(type, requested)).csv!.replace('\uFEFF', '').replaceAll('"', '').trim().split('\r\n');
+    const lines = (await createReport(type, requested)).csv!.replace('\uFEFF', '').replaceAll('"', '').trim().split('\r\n');
     const [head = [], ...rows] = lines.map((line) => line.split(','));
     const plain = (cell = '') => (/^-?\d+\.\d+$/.test(cell) ? String(Number(cell)) : cell);
     const indexes = columns.split(', ').map((name) => head.indexOf(name));
     return rows.filter(([first]) => first !== 'Total').map((row) => indexes.map((index) => plain(row[index])).join(' '));
   }
   /** The balance of each account in Tally after the files of a period were imported. Debits are below 0. */
-  async function booked({ from, to }: { from: string; to: string }, ...kinds: string[]) {
+  async function tallyBalances({ from, to }: { from: string; to: string }, ...kinds: string[]) {
     const accounts: Record<string, number> = {};
     const vouchers: string[] = [];
     for (const kind of kinds) {
@@ -78,5 +78,5 @@ export async function startReports(time: string) {
     return { accounts, vouchers };
   }
 
-  return { user_id, send, addAsha, addCar, addCashback, read, latest, made, report, booked };
+  return { user_id, send, addAsha, addCar, addCashback, read, latest, made: createReport, report, booked: tallyBalances };
 }

@@ -3,8 +3,8 @@ import { vendorDues } from '#rules/vendors/due';
 import { Expense, OutgoingPayment, VENDOR_CREDIT } from '../ledgers';
 import { CreditNote } from '../records/purchases';
 import { Vendor } from '../records/vendors';
-import { headOf, requestedExpenses, MEMO, vendorsNumber } from './spendings';
-import { table, type ReportQuery, type Maker } from './table';
+import { headOf, requestedExpenses, MEMO, vendorInvoiceNumber } from './spendings';
+import { table, type ReportQuery, type TableBuilder } from './table';
 
 interface Entry {
   time?: string;
@@ -28,7 +28,7 @@ function entriesOf(reportQuery: ReportQuery): Entry[] {
     time: purchase.expense_date,
     vendor_id: purchase.garage_vendor_id,
     what: headOf(reportQuery, purchase),
-    number: vendorsNumber(reportQuery.call, purchase),
+    number: vendorInvoiceNumber(reportQuery.call, purchase),
     expense_id: purchase.expense_id,
     bought: purchase.amount,
   }));
@@ -76,7 +76,7 @@ function withBalances(entries: Entry[]) {
 }
 
 /** Purchases from vendors, payments to them, and returned parts. */
-export const vendorLedger: Maker = (reportQuery) => {
+export const vendorLedger: TableBuilder = (reportQuery) => {
   const entries = withBalances(entriesOf(reportQuery).filter(({ time = '' }) => time <= reportQuery.to));
   const before = entries.filter(({ time }) => !reportQuery.inPeriod(time)).at(-1);
   const rows = entries

@@ -3,12 +3,12 @@ import { round } from '#rules/money/rounding';
 import { add, change, garageOf, type Call } from '../engine/call';
 import { at, utcNow } from '../engine/times';
 import { sum } from '../money';
-import { file } from '../purchase-orders';
+import { storePurchaseOrder } from '../purchase-orders';
 import type { Part } from '../records/catalogue';
 import { PurchaseOrder } from '../records/purchases';
 import { Vendor, VendorPrice } from '../records/vendors';
 import { StockEntry, stockOf } from '../shelf';
-import { stockUp } from '../stock-in';
+import { storeDelivery } from '../stock-in';
 import type { Event, WorkingHours } from './hours';
 import { VENDORS } from './lists';
 import type { Masters } from './masters';
@@ -57,7 +57,7 @@ function addDelivery(
   const cost = ({ purchase_quantity, purchase_price }: (typeof purchase_items)[number]) => purchase_quantity * purchase_price;
   const payment_amount = round(sum(purchase_items.map(cost)));
   const tax_amount = round(sum(purchase_items.map((item) => cost(item) - withoutTax(cost(item), item.tax_value ?? 0))));
-  stockUp(call, {
+  storeDelivery(call, {
     vendor_id: vendor.garage_vendor_id,
     purchase_order_id: order?.purchase_order_id,
     purchase_items,
@@ -88,7 +88,10 @@ function addPurchaseOrder(
   });
   const { user_id: approved_by, display_name: approved_by_name } = call.user;
   const decided = status === 'CREATED' ? {} : { approved_by, approved_by_name };
-  return change(call, PurchaseOrder, file(call, { vendor_id: vendor.garage_vendor_id, items, comment }), { status, ...decided });
+  return change(call, PurchaseOrder, storePurchaseOrder(call, { vendor_id: vendor.garage_vendor_id, items, comment }), {
+    status,
+    ...decided,
+  });
 }
 
 const isEveryday = ({ is_generic }: Part) => is_generic !== false;

@@ -5,7 +5,7 @@ import { at, later, localToUtc, utcNow, utcToLocal, weekday } from '../engine/ti
 import { PaymentMethod } from '../payments';
 import { Assignment, SERVICE, WorkLog } from '../records/labour';
 import { Order, OrderStep } from '../records/orders';
-import { declare, endShift, ShiftMaster, startShift } from '../shifts';
+import { declareCash, endShift, ShiftMaster, startShift } from '../shifts';
 import type { WorkingHours } from './hours';
 import { people } from './people';
 import type { Random } from './random';
@@ -94,7 +94,7 @@ function addShifts(call: Call, random: Random): void {
         amount: method === 'CASH' ? total_amount : random.number(10, 90) * 100,
       }));
     at(to!, () => {
-      declare({ ...till, body: { shift_id, total_amount, declarations, denomination } });
+      declareCash({ ...till, body: { shift_id, total_amount, declarations, denomination } });
       endShift({ ...till, params: { id: String(shift_id) } });
     });
   }

@@ -145,7 +145,7 @@ export interface InsurerTotals {
   amount: number;
   invoiceCount: number;
 }
-export interface InsurerPaid {
+export interface InsurerPayments {
   /** The sum paid for invoices. */
   amount: number;
   /** To be refunded. An overpaid invoice doesn't pay for another one. */
@@ -241,6 +241,6 @@ export abstract class Customers extends BackendService {
   }
   /** Returns what the insurer has paid so far. */
   getInsuranceDueAmount(garage_id: number, insuranceCompanyId: number) {
-    return this.get<InsurerPaid>(`${INSURER_SUMS}/paid/${insuranceCompanyId}`, { garage_id });
+    return this.get<InsurerPayments>(`${INSURER_SUMS}/paid/${insuranceCompanyId}`, { garage_id });
   }
 }

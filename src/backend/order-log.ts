@@ -30,13 +30,13 @@ export interface StoredDocument {
   date: string;
 }
 /** The record that an entry of the activity log belongs to. */
-export interface LoggedThing {
+export interface LogSubject {
   type: 'ORDER' | 'APPOINTMENT' | 'INSPECTION' | 'CUSTOMER' | 'REMINDER';
   type_id: number;
 }
 export interface LoggedActivity {
   action: string;
-  type: LoggedThing['type'];
+  type: LogSubject['type'];
   user_name?: string;
   date: string;
   note?: string;
@@ -63,16 +63,16 @@ export abstract class OrderLog extends BackendService {
   }
 
   /** Logs an action of the signed-in user, in the background. */
-  logAction({ type, type_id }: LoggedThing, action: LoggedAction, note = '') {
+  logAction({ type, type_id }: LogSubject, action: LoggedAction, note = '') {
     const { user_id, display_name: user_name } = this.storage.get('GARAGE_USER_INFO') ?? {};
     const entry = { garage_id: this.garageId, note, type, type_id, domain: DOMAIN, action, user_id, user_name };
     return this.post<LoggedActivity>(`${ACTIVITY}/${DOMAIN}`, entry, undefined, { background: true });
   }
-  getActionHistory({ type, type_id }: LoggedThing, garage_id = this.garageId) {
+  getActionHistory({ type, type_id }: LogSubject, garage_id = this.garageId) {
     return this.get<LoggedActivity[]>(`${ACTIVITY}/${DOMAIN}`, { type, type_id, garage_id });
   }
   /** Returns the log entries of several related records. */
-  userActivityList(type_dto: readonly LoggedThing[]) {
+  userActivityList(type_dto: readonly LogSubject[]) {
     return this.postRepeatable<LoggedActivity[]>(`${ACTIVITY}/list`, { type_dto }, { domain: DOMAIN });
   }
 }

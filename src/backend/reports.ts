@@ -17,12 +17,12 @@ const LISTS = 'analytics/reports/v3/garage';
 const STATS = 'analytics/stats';
 
 /** Reports of several garages have types of their own in the list. */
-export type ListedReport =
+export type ListedReportType =
   ReportType | `DASHBOARD_${ReportType}` | `${Exclude<MasterData, 'GARAGE_USER'> | 'USER'}_MASTER_DETAIL_REPORT` | 'CUSTOMER';
 
 export interface GeneratedReport {
   id: number;
-  type: ListedReport;
+  type: ListedReportType;
   created_at: string;
   report_status: 'GENERATING' | 'SUCCESS' | 'FAIL';
   report_from_date?: string;
@@ -105,7 +105,7 @@ export class ReportService extends BackendService {
   }
 
   /** Returns the reports that were requested in a period. With `customer_id`, only reports of this customer's invoices. */
-  getGeneratedReportsV2(type: ListedReport, from: string, to: string, page: number, customer_id?: number) {
+  getGeneratedReportsV2(type: ListedReportType, from: string, to: string, page: number, customer_id?: number) {
     const [date_from, date_to] = type.startsWith('ACCOUNT_') ? wholeDays(from, to) : this.daysInUtc(from, to);
     const address = `${LISTS}/${this.garageId}${customer_id ? '/customer' : ''}`;
     return this.get<Page<GeneratedReport>>(address, { date_from, date_to, type, customer_id, page });

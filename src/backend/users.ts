@@ -12,7 +12,7 @@ export interface OtpRequest {
   country_phone_code: string;
   user_type: 'GARAGE_OWNER';
 }
-export interface TokenAnswer {
+export interface TokenResponse {
   access_token: string;
   /** True if the number was unknown and a new user was created. */
   created: boolean;
@@ -35,7 +35,7 @@ export abstract class Users extends BackendService {
     return this.get<object>(`${ONE_TIME_CODE}/email`, { mobile_number, email, country_phone_code });
   }
   validateOtp(mobile_number: string, otp: string, country_phone_code: string) {
-    return this.postRepeatable<TokenAnswer>(`${ONE_TIME_CODE}/${pathSegment(mobile_number)}`, { otp, country_phone_code });
+    return this.postRepeatable<TokenResponse>(`${ONE_TIME_CODE}/${pathSegment(mobile_number)}`, { otp, country_phone_code });
   }
   getGarageUserByUserId(user_id: number) {
     return this.get<GarageUser>(GARAGE_USERS, { user_id });

@@ -34,7 +34,7 @@ function ignoreTap(): void {
     :host {
       display: block;
     }
-    .vm-fault {
+    .vm-error {
       padding: 0;
     }
   `,
@@ -48,7 +48,7 @@ function ignoreTap(): void {
           {{ hint() }}
         }
         @if (error()) {
-          <span class="vm-fault" role="alert">{{ error() }}</span>
+          <span class="vm-error" role="alert">{{ error() }}</span>
         }
       </span>
       <ion-icon name="date" />

@@ -56,7 +56,7 @@ const FIRST_YEAR = 1950;
       }
     </div>
     @if (isHalf()) {
-      <p class="vm-fault" role="alert">{{ t('This date is not complete') }}</p>
+      <p class="vm-error" role="alert">{{ t('This date is not complete') }}</p>
     }
   `,
 })

@@ -210,10 +210,10 @@ const containsWhole = (text: string, part: string) =>
  */
 export function searchList<T>(list: PagedList<T, unknown>, query: Signal<string>, textOf: (row: T) => string) {
   const shown = computed(() => searchRows(list.rows(), query(), textOf));
-  const goesOn = computed(() => {
+  const loadsMore = computed(() => {
     const compared = comparable(query());
     const part = compared(query());
     return !!part && !shown().some((row) => containsWhole(compared(textOf(row)), part));
   });
-  return { shown, goesOn };
+  return { shown, goesOn: loadsMore };
 }

@@ -26,10 +26,10 @@ export interface CodeDraft {
   code?: Partial<DiscountCode>;
   answered?: string;
   /** The discounts that the code has replaced. */
-  aside?: Aside;
+  aside?: ReplacedDiscounts;
 }
 /** Discounts that were removed because a code replaces them: those on all rows (`wholes`), and those that the user had entered in rows. */
-export interface Aside {
+export interface ReplacedDiscounts {
   wholes: readonly Amount[];
   rows: readonly Amount[];
 }
@@ -57,9 +57,9 @@ export interface CodedCart {
   /** The discount from packages. The code must give at least as much. */
   packageDiscount?(): number;
   /** Removes the discounts on the whole cart that the code replaces, and returns them. */
-  makeRoom?(code: Partial<DiscountCode>): Aside;
+  removeReplacedDiscounts?(code: Partial<DiscountCode>): ReplacedDiscounts;
   /** Restores these discounts, unless the user has entered others since. */
-  putBack?(aside: Aside): void;
+  restoreReplacedDiscounts?(aside: ReplacedDiscounts): void;
   /**
    * The row with only those discounts that can be combined with a code. The code's percent applies to the price that remains after them.
    */
@@ -94,7 +94,7 @@ export class AppliedCode {
    * is applied or priced again.
    */
   private readonly isEstimated = signal(false);
-  private readonly replacedDiscounts = signal<Aside | undefined>(undefined);
+  private readonly replacedDiscounts = signal<ReplacedDiscounts | undefined>(undefined);
 
   private readonly rows = computed<Row[]>(() => [...this.cart.services(), ...this.cart.parts()]);
   private readonly kept = computed(() =>
@@ -176,7 +176,7 @@ export class AppliedCode {
   }
 
   /** Applies the code, or returns why it can't be used. */
-  take(code: DiscountCode): CartRefusal | undefined {
+  tryToApply(code: DiscountCode): CartRefusal | undefined {
     const refusal = this.refused(code) ?? (this.rows().some(({ billed }) => billed) && this.takesNothing(code) ? 'items' : undefined);
     if (refusal) return refusal;
     this.apply(code);
@@ -195,17 +195,17 @@ export class AppliedCode {
     }
     const total = this.cart.total();
     this.code.set(undefined);
-    this.putBack();
+    this.restoreReplacedDiscounts();
     if (total > this.cart.total()) {
       this.drop();
       return 'beaten';
     }
-    this.makeRoom(code);
+    this.removeReplacedDiscounts(code);
     this.code.set(code);
     return undefined;
   }
   apply(code: DiscountCode): void {
-    this.makeRoom(code);
+    this.removeReplacedDiscounts(code);
     this.reference.set({ discount_code_id: code.discount_code_id, discount_code: code.discount_code });
     this.code.set(this.withStoredTerms(code));
     this.pricedContent.set('');
@@ -214,16 +214,16 @@ export class AppliedCode {
   private appliesToReturned(code: Partial<DiscountCode>): boolean {
     return !!code.promotion_rule && !this.isStored(code) && this.rows().some(({ billed, by_code }) => billed && by_code !== undefined);
   }
-  private makeRoom(code: Partial<DiscountCode>): void {
-    this.replacedDiscounts.set(this.cart.makeRoom?.(code));
+  private removeReplacedDiscounts(code: Partial<DiscountCode>): void {
+    this.replacedDiscounts.set(this.cart.removeReplacedDiscounts?.(code));
   }
-  private putBack(): void {
+  private restoreReplacedDiscounts(): void {
     const discounts = this.replacedDiscounts();
-    if (discounts) this.cart.putBack?.(discounts);
+    if (discounts) this.cart.restoreReplacedDiscounts?.(discounts);
   }
   /** Restores the cart as it was before the code. Called when the backend refuses the code. */
   withdraw(): void {
-    this.putBack();
+    this.restoreReplacedDiscounts();
     this.drop();
   }
   /** Removes the code and all other discounts. Called when the user removes the code. */

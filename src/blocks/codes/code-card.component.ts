@@ -39,10 +39,10 @@ import { CODE_REFUSALS } from '#rules/codes/checks';
           </div>
         }
         @if (applied().hasNoEffect()) {
-          <p class="vm-fault" role="status">{{ t('This code gives no discount on these items.') }}</p>
+          <p class="vm-error" role="status">{{ t('This code gives no discount on these items.') }}</p>
         }
         @if (applied().invalidReason(); as reason) {
-          <p class="vm-fault" role="alert">{{ t(CODE_REFUSALS[reason]) }}</p>
+          <p class="vm-error" role="alert">{{ t(CODE_REFUSALS[reason]) }}</p>
         }
       } @else {
         <form class="vm-bar" (ngSubmit)="applyTyped()">
@@ -104,7 +104,7 @@ export class CodeCardComponent {
   });
 
   private async apply(code: DiscountCode): Promise<boolean> {
-    const refusal = this.applied().take(code);
+    const refusal = this.applied().tryToApply(code);
     if (!refusal) return true;
     if (refusal === 'items') await this.util.alert('Alert', CODE_REFUSALS.items);
     else if (refusal === 'value') await this.util.alert('Discount not applicable', CODE_REFUSALS.value, 'OK');

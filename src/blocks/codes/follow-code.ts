@@ -12,7 +12,7 @@ const TYPING_PAUSE_MS = 300;
  * Lets the backend price buy-and-get codes whenever the cart changes. Must be called in an injection context. The returned function waits
  * until the current cart is priced, and returns whether that worked.
  */
-export function followCode(applied: AppliedCode, adjustment: () => number = () => 0): () => Promise<boolean> {
+export function keepCodePriced(applied: AppliedCode, adjustment: () => number = () => 0): () => Promise<boolean> {
   const codes = inject(DiscountCodeService);
   const util = inject(UtilService);
   const { garage_id, time_zone } = inject(StorageService).garage;

@@ -5,7 +5,7 @@ import { OpenerService } from '#core/backend/opener';
 import { UtilService } from '#core/messages/util';
 import { CustomerService } from '#backend/customer.service';
 import type { CustomerData } from '#backend/customers';
-import type { LoggedThing } from '#backend/order-log';
+import type { LogSubject } from '#backend/order-log';
 import type { LoggedAction } from '#backend/value-types';
 
 type Phone = string | undefined;
@@ -19,7 +19,7 @@ export class ContactService {
   private readonly opener = inject(OpenerService);
   private readonly util = inject(UtilService);
 
-  readonly call = userAction(async (phone: Phone, subject: LoggedThing) => {
+  readonly call = userAction(async (phone: Phone, subject: LogSubject) => {
     if (!phone) return;
     const note = await this.util.showActionModel('Call');
     if (note === undefined) return;
@@ -27,7 +27,7 @@ export class ContactService {
     this.log(subject, 'CALL', note);
   });
 
-  readonly sms = userAction(async (phone: Phone, subject: LoggedThing) => {
+  readonly sms = userAction(async (phone: Phone, subject: LogSubject) => {
     if (!phone) return;
     const note = await this.util.showActionModel('SMS');
     if (note === undefined) return;
@@ -35,14 +35,14 @@ export class ContactService {
     openLink(`sms:+${phone}`);
   });
 
-  whatsapp(phone: Phone, subject: LoggedThing, message = 'Hello'): void {
+  whatsapp(phone: Phone, subject: LogSubject, message = 'Hello'): void {
     if (!phone) return;
     this.log(subject, 'WHATSAPP', message);
     openLink(chatLink(phone, message));
   }
 
   /** Like `whatsapp`, with a message that has yet to be loaded. Opens nothing if the message is empty. */
-  async whatsappAnswer(phone: Phone, subject: LoggedThing, loadMessage: () => Promise<string>): Promise<void> {
+  async whatsappWhenLoaded(phone: Phone, subject: LogSubject, loadMessage: () => Promise<string>): Promise<void> {
     if (!phone) return;
     const link = loadMessage().then((message) => {
       if (message) this.log(subject, 'WHATSAPP', message);
@@ -51,10 +51,10 @@ export class ContactService {
     await this.opener.open(link);
   }
 
-  readonly addNote = userAction((subject: LoggedThing) => this.writeNote(subject));
+  readonly addNote = userAction((subject: LogSubject) => this.writeNote(subject));
 
   /** Lets the user write a note. If it can't be stored, the dialog opens again with the same text. Returns whether a note was stored. */
-  async writeNote(subject: LoggedThing): Promise<boolean> {
+  async writeNote(subject: LogSubject): Promise<boolean> {
     for (let note: string | undefined = ''; ;) {
       note = await this.util.enter('Add internal note', { placeholder: 'Add note', value: note }, 'Add');
       if (!note) return false;
@@ -73,7 +73,7 @@ export class ContactService {
     openLink(chatLink(mobile_number, greeting));
   }
 
-  log(subject: LoggedThing, action: LoggedAction, note: string): void {
+  log(subject: LogSubject, action: LoggedAction, note: string): void {
     this.backend.logAction(subject, action, note).catch(() => undefined);
   }
 }

@@ -6,13 +6,13 @@ import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { type SheetAction, UtilService } from '#core/messages/util';
 import type { CustomerData } from '#backend/customers';
-import type { LoggedThing } from '#backend/order-log';
+import type { LogSubject } from '#backend/order-log';
 import type { UserCar } from '#backend/vehicles';
 import { ContactService } from './contact.service';
 
-/** The subject of a contact with a customer: a reminder, a review or the customer in general. */
-export interface CustomerMatter {
-  subject: LoggedThing & Pick<PageParams['ActivityLogPage'], 'type'>;
+/** What a contact with a customer is about: a reminder, a review or the customer in general. */
+export interface ContactDetails {
+  subject: LogSubject & Pick<PageParams['ActivityLogPage'], 'type'>;
   customer: CustomerData | undefined;
   vehicle?: UserCar;
   /** The number by which users know the subject, for example an order number. */
@@ -34,7 +34,7 @@ export class CustomerPagesService {
     return this.openLogOf({ subject: { type: 'CUSTOMER', type_id: customer.user_id }, customer, vehicle });
   }
 
-  readonly openLogOf = userAction(({ subject, customer, vehicle, number }: CustomerMatter) =>
+  readonly openLogOf = userAction(({ subject, customer, vehicle, number }: ContactDetails) =>
     this.navigation.push('ActivityLogPage', {
       domain: 'GLOBAL',
       ...subject,
@@ -48,10 +48,10 @@ export class CustomerPagesService {
   );
 
   /** Opens the menu behind the three dots of a card. */
-  readonly showLogMenu = userAction((matter: CustomerMatter, further: readonly SheetAction[] = []) =>
-    this.util.showActions(matter.customer?.display_name ?? '', [
-      { text: text('Activity log'), icon: 'history', run: () => this.openLogOf(matter) },
-      { text: text('Add note'), icon: 'note', run: () => this.contact.addNote(matter.subject) },
+  readonly showLogMenu = userAction((details: ContactDetails, further: readonly SheetAction[] = []) =>
+    this.util.showActions(details.customer?.display_name ?? '', [
+      { text: text('Activity log'), icon: 'history', run: () => this.openLogOf(details) },
+      { text: text('Add note'), icon: 'note', run: () => this.contact.addNote(details.subject) },
       ...further,
     ]),
   );

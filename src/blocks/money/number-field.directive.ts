@@ -2,7 +2,7 @@ import { computed, DestroyRef, Directive, effect, ElementRef, inject, input, out
 import { markInvalid } from '#core/typed/invalid-fields';
 import { t } from '#core/words/translation';
 import type { Amount } from '#rules/money/rounding';
-import { type NumberKind, NumberReader } from './take-number';
+import { type NumberKind, NumberReader } from './parse-number';
 
 const asText = (value: Amount) => String(value ?? '');
 type IonicField = HTMLElement & { value: string; errorText?: string; getInputElement(): Promise<HTMLInputElement> };
@@ -29,7 +29,7 @@ export class NumberFieldDirective {
   private readonly numbers = inject(NumberReader);
 
   readonly appNumber = input.required<Amount>();
-  readonly takes = input<NumberKind>({});
+  readonly kind = input<NumberKind>({});
   /** The format of the number while the user isn't editing it. */
   readonly shownAs = input<(value: Amount) => string>(asText);
   /** The number as text, or an empty text if there is no valid number. */
@@ -83,7 +83,7 @@ export class NumberFieldDirective {
     const { value } = target as HTMLInputElement;
     this.entered.set(value);
     this.refusal = '';
-    const { number, error } = this.numbers.take(value, this.takes());
+    const { number, error } = this.numbers.parse(value, this.kind());
     if (!error) this.showError('');
     this.typed.emit(asText(number));
   }
@@ -98,7 +98,7 @@ export class NumberFieldDirective {
   /** Accepts the typed text, or shows why it isn't valid. Returns whether the field contains a valid number or is empty. */
   settle(): boolean {
     const entered = this.entered();
-    const { error = this.refusal } = entered === undefined ? {} : this.numbers.take(entered, this.takes());
+    const { error = this.refusal } = entered === undefined ? {} : this.numbers.parse(entered, this.kind());
     this.showError(error);
     if (!error) this.entered.set(undefined);
     return !error;

@@ -9,7 +9,7 @@ import { t } from '#core/words/translation';
 import { type CurrencyExchange, CustomerPaymentService } from '#backend/payments';
 import { currenciesOf } from '#rules/money/currencies';
 import { NumberFieldDirective } from './number-field.directive';
-import type { Calculation } from '#rules/money/calculate';
+import type { Calculation } from '#rules/money/payment-calculation';
 import { formatAmount, formatRate } from '#rules/money/rounding';
 
 /**

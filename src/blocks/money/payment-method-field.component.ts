@@ -12,7 +12,7 @@ import { GaragePropertyService } from '#backend/garage-property.service';
 import { OrderService } from '#backend/order.service';
 import type { PaymentMethod } from '#backend/payments';
 import { paymentMethod } from '#blocks/payments/dialogs';
-import { shownMode } from './payment-mode';
+import { paymentModeText } from './payment-mode';
 
 const NEW = 'ADD NEW';
 
@@ -55,7 +55,7 @@ export class PaymentMethodFieldComponent {
   private readonly dialogs = inject(DialogService);
   private readonly garageId = inject(StorageService).garage.garage_id;
   readonly t = t;
-  readonly shownMode = shownMode;
+  readonly shownMode = paymentModeText;
 
   readonly label = input.required<string>();
   /** The id of the method that the user has chosen. */

@@ -15,7 +15,7 @@ const STANDARD_MODES: Record<PaymentChannel | PaymentMethodName, string> = {
 };
 
 /** The name of a payment mode as it is shown. Only standard modes are translated; the garage's own names stay the same. */
-export const shownMode = (mode = '') => (mode in STANDARD_MODES ? t(mode) : mode);
+export const paymentModeText = (mode = '') => (mode in STANDARD_MODES ? t(mode) : mode);
 
 /** Whether a name can be mistaken for "Cash", in English or in the user's language. */
 export const isCalledCash = (name: string) => readsAsCash(name, [STANDARD_MODES.CASH, t(STANDARD_MODES.CASH)]);

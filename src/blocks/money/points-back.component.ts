@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
 import { t } from '#core/words/translation';
 import type { Order } from '#backend/orders';
-import { keptOfSide, pointsBack } from '#rules/money/due';
+import { refundableOfSide, splitPoints } from '#rules/money/due';
 
 /** Shows how much of a refund goes to the customer's wallet as points. */
 @Component({
@@ -25,6 +25,6 @@ export class PointsBackComponent {
 
   readonly back = computed(() => {
     const order = this.order();
-    return pointsBack(this.points(), keptOfSide(order, order.payments ?? [], 'CUSTOMER'), order.lapsed_points);
+    return splitPoints(this.points(), refundableOfSide(order, order.payments ?? [], 'CUSTOMER'), order.lapsed_points);
   });
 }

@@ -6,7 +6,7 @@ import { CatalogueLookupService } from '#backend/catalogue';
 import type { ItemType } from '#backend/value-types';
 import { type LoweredItem, type Offer, percentOffAll, priceRights, refusedOffer } from '#rules/money/price-limits';
 import { formatAmount, round, toNumber, type Amount } from '#rules/money/rounding';
-import { type NumberKind, PERCENT } from './take-number';
+import { type NumberKind, PERCENT } from './parse-number';
 
 interface Item {
   id: number;
@@ -34,7 +34,7 @@ export class PriceLimits {
   objection(offer: Offer, granted: Offer, listed: Amount): string | undefined {
     const { rights } = this;
     const refused = refusedOffer(rights, offer, granted, listed);
-    const limit = rights.most ?? 100;
+    const limit = rights.maxDiscount ?? 100;
     if (refused === 'percent') return t('Discount % cannot be greater than max discount of {{limit}} %', { limit });
     const price = formatAmount(listed);
     return refused && t('This is more than {{limit}} % below the catalogue price of {{price}}', { limit, price });
@@ -56,7 +56,7 @@ export class PriceLimits {
       if (amount <= toNumber(granted())) return undefined;
       const total = items().reduce((sum, item) => sum + item.total, 0);
       const refusal = (percent: number) => this.percent().refuse!(round(percent));
-      const limit = this.rights.most ?? 100;
+      const limit = this.rights.maxDiscount ?? 100;
       return (
         refusal((amount / (total || 1)) * 100) ??
         (refusal(percentOffAll(total - amount, items())) &&
@@ -73,8 +73,8 @@ export class PriceLimits {
 
   /** Loads the catalogue price of an item if the user's limit depends on it. Items that appear together are loaded in one request. */
   async lookUp(item: Item): Promise<Amount> {
-    const { mayPrice, most } = this.rights;
-    if (!mayPrice || most === undefined) return undefined;
+    const { mayPrice, maxDiscount } = this.rights;
+    if (!mayPrice || maxDiscount === undefined) return undefined;
     this.queue.push(item);
     this.pendingRequest ??= Promise.resolve().then(() => {
       this.pendingRequest = undefined;

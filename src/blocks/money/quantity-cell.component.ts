@@ -4,7 +4,7 @@ import minus from '@phosphor-icons/core/regular/minus.svg' with { loader: 'text'
 import { useIcons } from '#core/screen/icons';
 import { t } from '#core/words/translation';
 import { NumberFieldDirective } from './number-field.directive';
-import { PIECES } from './take-number';
+import { PIECES } from './parse-number';
 import type { Amount } from '#rules/money/rounding';
 
 useIcons({ minus });
@@ -61,7 +61,7 @@ useIcons({ minus });
       <input
         #input
         #field="appNumber"
-        [takes]="PIECES"
+        [kind]="PIECES"
         [appNumber]="quantity()"
         [placeholder]="t('Qty')"
         [readonly]="readonly()"

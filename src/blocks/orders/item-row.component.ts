@@ -6,7 +6,7 @@ import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { PriceLimits } from '#blocks/money/price-limits';
-import type { NumberKind } from '#blocks/money/take-number';
+import type { NumberKind } from '#blocks/money/parse-number';
 import { rateOf } from '#rules/money/line';
 import { type Offer, percentBelow } from '#rules/money/price-limits';
 import { type Amount, formatAmount, formatPercent, printedRate } from '#rules/money/rounding';
@@ -87,7 +87,7 @@ const LABELS: Required<RowRules>['labels'] = { discount: text('Discount %'), tax
           <small>{{ t(labels().discount) }}</small>
           <input
             #percent="appNumber"
-            [takes]="{ isPercent: true }"
+            [kind]="{ isPercent: true }"
             [appNumber]="row().discount"
             [shownAs]="row().hasDiscountValue ? formatAmount : formatPercent"
             [readonly]="isLocked('discount')"
@@ -115,7 +115,7 @@ const LABELS: Required<RowRules>['labels'] = { discount: text('Discount %'), tax
       <label class="vm-cell">
         <small>{{ t('Rate') }}</small>
         <input
-          [takes]="RATE"
+          [kind]="RATE"
           [appNumber]="rate()"
           [shownAs]="printedRate"
           [readonly]="isLocked('rate')"
@@ -131,7 +131,7 @@ const LABELS: Required<RowRules>['labels'] = { discount: text('Discount %'), tax
       </div>
     </div>
     @if (error(); as error) {
-      <p class="vm-fault" role="alert">{{ t(error) }}</p>
+      <p class="vm-error" role="alert">{{ t(error) }}</p>
     }
   `,
 })
@@ -220,7 +220,7 @@ export class ItemRowComponent implements OnInit {
   setRate(typed: string): void {
     this.granted ??= this.currentOffer();
     const { price } = this.granted;
-    const rate = typed || (this.rights.most === undefined ? typed : price);
+    const rate = typed || (this.rights.maxDiscount === undefined ? typed : price);
     this.item().setRate(rate);
     if (rate) this.item().lowered.set(percentBelow(rate, price, this.listed()));
   }

@@ -13,11 +13,11 @@ import { type Order, type OrderRequest, OrderSearchService } from '#backend/orde
 import { closedMeanwhile } from '#rules/orders/allowed';
 import { statusLabel } from '#rules/orders/status';
 import { mergeOrder } from '#rules/orders/merged-order';
-import { BILL, type BothChanged, progressIn, writtenIn } from '#rules/orders/written';
+import { INVOICE_FIELDS, type OrderConflict, progressIn, editableContentIn } from '#rules/orders/order-fields';
 
 const mergedTags = mergeByKey(({ tag_id }: GarageTag) => tag_id);
 
-const billIn = ({ invoice }: Order) => BILL.map(({ of, contentOf }) => contentOf(of(invoice ?? {}))).join();
+const billIn = ({ invoice }: Order) => INVOICE_FIELDS.map(({ of, contentOf }) => contentOf(of(invoice ?? {}))).join();
 
 /** Some lists don't contain invoices. Then the latest invoice is used, so that it doesn't count as changed. */
 const withBill = (loaded: Order, latest?: Order): Order => ({ ...loaded, invoice: loaded.invoice ?? latest?.invoice });
@@ -32,14 +32,14 @@ const fingerprint = (order: Order) => {
     billIn(order),
     total_invoice_amount,
     discount,
-    writtenIn(order),
+    editableContentIn(order),
     progressIn(order),
   ]);
 };
 
 /** The conflicts as they are shown to the user, who decides which version to keep. */
-export const conflictsIn = (both: readonly BothChanged[]): Conflict[] =>
-  both.map(({ name, isTyped, now }) => ({ name: isTyped ? name : t(name), now: displayValue(now, 'hh:mm A') }));
+export const conflictsIn = (orderConflicts: readonly OrderConflict[]): Conflict[] =>
+  orderConflicts.map(({ name, isTyped, now }) => ({ name: isTyped ? name : t(name), now: displayValue(now, 'hh:mm A') }));
 
 /** A request that was sent. If there was no response, it may have been stored or not. */
 export interface Sent {
@@ -104,7 +104,7 @@ export class LatestOrderService {
     const isRebilled = billIn(latest) !== billIn(withBill(loaded, latest)) && !isOwnBill(latest, ownRequests);
     const conflicts = [
       ...(hasNewStatus ? [{ name: text('Status'), now: t(statusLabel(latest.order_status)) }] : []),
-      ...merged.both,
+      ...merged.conflicts,
       ...(isRebilled ? [{ name: text('Invoice') }] : []),
     ];
     const names = conflictsIn(conflicts).map(({ name, now }) => (now ? `${name} (${now})` : name));
@@ -134,7 +134,7 @@ export class LatestOrderService {
    * Tells the user if a colleague has billed or cancelled the order meanwhile, and returns whether that is so. Such an order must not be
    * overwritten.
    */
-  async tellIfClosed(loaded: Order, latest: Order, ownRequests: readonly Sent[]): Promise<boolean> {
+  async warnIfClosed(loaded: Order, latest: Order, ownRequests: readonly Sent[]): Promise<boolean> {
     const isSame = latest.order_status === loaded.order_status || isOwnBill(latest, ownRequests);
     const error = isSame ? undefined : closedMeanwhile(latest.order_status);
     if (error) await this.util.alert('Order changed', error);
@@ -145,7 +145,7 @@ export class LatestOrderService {
    * Tells the user if the vehicle has a new owner, and returns whether that is so. Its orders then belong to the new owner, and saving one
    * must not give it back to the previous owner.
    */
-  async tellIfHandedOver(previousId: number, ownerId: number): Promise<boolean> {
+  async warnIfSold(previousId: number, ownerId: number): Promise<boolean> {
     const isSold = ownerId !== previousId;
     if (isSold) await this.util.alert('Order changed', 'This vehicle has a new owner. Please check the customer.');
     return isSold;

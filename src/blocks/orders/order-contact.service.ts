@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { userAction } from '#core/backend/busy';
 import { CustomerService } from '#backend/customer.service';
 import type { MessageTemplate } from '#backend/engagement';
-import type { LoggedThing } from '#backend/order-log';
+import type { LogSubject } from '#backend/order-log';
 import type { Order } from '#backend/orders';
 import type { OrderStatus } from '#backend/value-types';
 import { ContactService } from '#blocks/customers/contact.service';
@@ -17,7 +17,7 @@ const TEMPLATES: Partial<Record<OrderStatus, MessageTemplate>> = {
 };
 
 const phoneOf = ({ user_info_response }: Order) => user_info_response?.mobile_number;
-const subjectOf = ({ order_id }: Order): LoggedThing => ({ type: 'ORDER', type_id: order_id });
+const subjectOf = ({ order_id }: Order): LogSubject => ({ type: 'ORDER', type_id: order_id });
 
 /** Contacts the customer of an order. */
 @Injectable({ providedIn: 'root' })
@@ -30,7 +30,7 @@ export class OrderContactService {
     const { order_id, customer_id, garage_id, order_status } = order;
     const template = TEMPLATES[order_status] ?? 'PAYMENT_DONE';
     const ask = () => this.backend.getWhatsappMessage(garage_id, template, { order_id, customer_id });
-    return this.contact.whatsappAnswer(phoneOf(order), subjectOf(order), ask);
+    return this.contact.whatsappWhenLoaded(phoneOf(order), subjectOf(order), ask);
   });
 
   readonly call = (order: Order) => this.contact.call(phoneOf(order), subjectOf(order));

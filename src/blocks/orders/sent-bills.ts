@@ -8,7 +8,7 @@ const keep = (keys: readonly string[]) => windowStore.setItem(KEY, keys.slice(-3
  * Remembers that an order was sent with this invoice's idempotency key. Returns a function that undoes it. That does nothing if an earlier
  * attempt had the same key, because its order may have been stored.
  */
-export function noteSent(invoice: string): () => void {
+export function rememberSent(invoice: string): () => void {
   const before = sentKeys();
   if (before.includes(invoice)) return () => undefined;
   keep([...before, invoice]);

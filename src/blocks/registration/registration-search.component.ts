@@ -17,9 +17,9 @@ import { SearchFieldDirective } from '#shared/search-field.directive';
 import { searchTrigger } from '#shared/search-trigger';
 import type { CustomerData } from '#backend/customers';
 import type { UserCar } from '#backend/vehicles';
-import { withoutBlank } from '#rules/vehicles/vehicle-rules';
+import { withoutSpaces } from '#rules/vehicles/vehicle-rules';
 import './icons';
-import { LeftOffComponent } from '#shared/left-off.component';
+import { UnfinishedInputComponent } from '#shared/unfinished-input.component';
 
 export interface Search {
   by: 'reg_number' | 'customer_name';
@@ -50,7 +50,7 @@ const asTyped = (text: string) => text;
 @Component({
   selector: 'app-registration-search',
   imports: [
-    LeftOffComponent,
+    UnfinishedInputComponent,
     FormsModule,
     RewriteDirective,
     SearchFieldDirective,
@@ -79,7 +79,7 @@ export class RegistrationSearchComponent {
   readonly resume = input<() => Promise<void>>();
   readonly discard = input<() => void>();
 
-  readonly spelling = computed(() => (this.query().by === 'reg_number' ? withoutBlank : asTyped));
+  readonly spelling = computed(() => (this.query().by === 'reg_number' ? withoutSpaces : asTyped));
   private readonly text = computed(() => this.query().text);
 
   readonly results = new PagedList(async (_page, query) => ({ rows: await this.search()(query), last: true }), {

@@ -23,7 +23,7 @@ export function ratesIncludeTax(): Signal<RatesIncludeTax | undefined> {
 }
 
 /** The label for the selling price of a part, which says whether tax is included. Must be called in an injection context. */
-export function sellingPriceName(): Signal<string> {
+export function sellingPriceLabel(): Signal<string> {
   const includeTax = ratesIncludeTax();
   return computed(() => {
     const rates = includeTax();
@@ -33,7 +33,7 @@ export function sellingPriceName(): Signal<string> {
 }
 
 /** The label for the price of a service, which says whether tax is included. Must be called in an injection context. */
-export function servicePriceName(): Signal<string> {
+export function servicePriceLabel(): Signal<string> {
   const includeTax = ratesIncludeTax();
   return computed(() => {
     const rates = includeTax();

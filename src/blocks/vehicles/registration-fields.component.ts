@@ -12,7 +12,7 @@ import { ScanService } from '#shared/scan-code/scan.service';
 import type { GarageProperties } from '#backend/garage-properties';
 import './icons';
 import type { VehicleForm } from '#rules/vehicles/vehicle-form';
-import { isPlate, isVin, longestVin, scannedVin, vinOf, withoutBlank } from '#rules/vehicles/vehicle-rules';
+import { isPlate, isVin, longestVin, scannedVin, vinOf, withoutSpaces } from '#rules/vehicles/vehicle-rules';
 import { labelOf } from './field-label';
 
 /** The fields that identify a vehicle: plate and VIN. */
@@ -68,7 +68,7 @@ export class RegistrationFieldsComponent {
 
   readonly labelOf = labelOf;
   readonly longestVin = computed(() => longestVin(this.switches()));
-  readonly withoutBlank = withoutBlank;
+  readonly withoutBlank = withoutSpaces;
   readonly vinOf = (typed: string) => vinOf(typed).slice(0, this.longestVin());
   readonly isPlate = (plate: string) => this.isPlateFixed() || isPlate(plate, this.switches(), this.country);
   readonly isVin = (vin: string) => isVin(vin, this.switches());

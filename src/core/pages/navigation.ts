@@ -83,7 +83,7 @@ export class NavigationService {
   }
 
   private get awaitedPosition(): number | undefined {
-    const isForm = (Object.values(this.pages) as PageEntry[]).some((page) => page.goesOn && belongsTo(location.pathname, page));
+    const isForm = (Object.values(this.pages) as PageEntry[]).some((page) => page.isReturnTarget && belongsTo(location.pathname, page));
     return isForm ? currentPosition() : currentEntry().awaited;
   }
   /** Whether a form below waits for this page to be done. */

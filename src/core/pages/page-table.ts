@@ -38,7 +38,7 @@ export interface PageEntry<K extends PageKey = PageKey> {
   /** The page to which this one returns if it was opened with `setRoot`. Otherwise it returns to the page below. */
   backFromRoot?: PageKey;
   /** A form that continues after the pages opened above it are done. */
-  goesOn?: true;
+  isReturnTarget?: true;
   /** A later step of the form below. Going back to the form loses nothing, so the user isn't asked. */
   isStep?: true;
   /**

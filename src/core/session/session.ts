@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import { SmallDatabase } from './database';
-import { atMost3s } from './timeout';
+import { limitTo3Seconds } from './timeout';
 import type { AuthInfo, Country, Currency, Garage, GarageUser, Language } from './records';
 
 /** The stored values by key. Other files add the drafts that they store. */
@@ -119,6 +119,6 @@ export class StorageService {
 
   /** If the database fails or doesn't respond, only the copy is lost. */
   private copy(work: (database: SmallDatabase) => Promise<unknown>): Promise<unknown> {
-    return atMost3s(work(this.database).catch(() => undefined));
+    return limitTo3Seconds(work(this.database).catch(() => undefined));
   }
 }

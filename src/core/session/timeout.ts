@@ -1,5 +1,5 @@
 const TIMEOUT_MS = 3000;
 
 /** Waits for something that the app can do without, but no longer than three seconds. */
-export const atMost3s = (optional: Promise<unknown>): Promise<unknown> =>
+export const limitTo3Seconds = (optional: Promise<unknown>): Promise<unknown> =>
   Promise.race([optional, new Promise((resolve) => setTimeout(resolve, TIMEOUT_MS))]);

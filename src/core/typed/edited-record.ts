@@ -30,7 +30,7 @@ interface Source<R, F> {
   /** The labels for the question whose change to keep. */
   names: FieldLabels<NoInfer<F>>;
   /** The stored values of members that are in the form only after the user has typed them. */
-  unshown?: (record: R) => Partial<Record<keyof F, unknown>>;
+  hiddenValues?: (record: R) => Partial<Record<keyof F, unknown>>;
   /** Lists that are merged row by row if a colleague has changed them, too. */
   lists?: EditedLists<NoInfer<F>>;
   /** Merges rows in which several users can change values. Returns undefined if the user hasn't changed any. */
@@ -59,7 +59,7 @@ export class EditedRecord<R, F extends object> {
   /** The record as it was last read. */
   readonly record: Signal<R>;
   private readonly stored;
-  private readonly unshown;
+  private readonly hiddenValues;
   readonly form;
   /** The user's unsaved changes, which survive a reload. Undefined if there are none. */
   readonly typed;
@@ -78,7 +78,7 @@ export class EditedRecord<R, F extends object> {
     this.latestRecord = signal(source.initial);
     this.record = this.latestRecord.asReadonly();
     this.stored = computed(() => source.toForm(this.latestRecord()));
-    this.unshown = computed(() => (source.unshown?.(this.latestRecord()) ?? {}) as Partial<F>);
+    this.hiddenValues = computed(() => (source.hiddenValues?.(this.latestRecord()) ?? {}) as Partial<F>);
     this.form = signal<F>({ ...this.stored(), ...page.params.typed });
     this.sent = signal(page.params.sent);
     this.typed = computed(() => {
@@ -91,7 +91,7 @@ export class EditedRecord<R, F extends object> {
     this.replaced = linkedSignal<Partial<F> | undefined, Partial<F>>({
       source: this.typed,
       computation: (typed = {}, previous) => {
-        const before: Partial<F> = { ...this.stored(), ...this.unshown(), ...(previous ? previous.value : kept) };
+        const before: Partial<F> = { ...this.stored(), ...this.hiddenValues(), ...(previous ? previous.value : kept) };
         return pick(before, [...(Object.keys(typed) as (keyof F)[]), ...this.switchedOff(typed)]);
       },
     });
@@ -152,16 +152,16 @@ export class EditedRecord<R, F extends object> {
    * they are merged row by row.
    */
   private findOverwritten(lists: Partial<F> = {}): Partial<F> {
-    const [stored, unshown, sent] = [this.stored(), this.unshown(), this.sent()];
+    const [stored, hidden, sent] = [this.stored(), this.hiddenValues(), this.sent()];
     const differing = [...(Object.keys(changedMembers(this.form(), stored)) as (keyof F)[]), ...this.switchedOff(this.typed() ?? {})];
     const replaced = pick(
       this.replaced(),
       differing.filter((name) => name in this.replaced() && !(name in lists)),
     );
     // these values can't be compared with what the user typed
-    const sentUnshown = Object.entries(unshown).filter(([name]) => sent?.[name as keyof F] !== undefined);
-    const own = { ...sent, ...(Object.fromEntries(sentUnshown) as Partial<F>) };
-    return conflicting(replaced, { ...stored, ...unshown }, own);
+    const sentHidden = Object.entries(hidden).filter(([name]) => sent?.[name as keyof F] !== undefined);
+    const own = { ...sent, ...(Object.fromEntries(sentHidden) as Partial<F>) };
+    return conflicting(replaced, { ...stored, ...hidden }, own);
   }
 
   /** The stored values of these members and those that belong to them. */

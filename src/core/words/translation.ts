@@ -1,5 +1,5 @@
 import { signal } from '@angular/core';
-import { atMost3s } from '#core/session/timeout';
+import { limitTo3Seconds } from '#core/session/timeout';
 import type { Language } from '#core/session/records';
 import { setDateLanguage } from './dates';
 import { FIRST_TEXTS } from './first-texts';
@@ -21,7 +21,7 @@ export const t = (key: string, params?: Record<string, string | number>) =>
  */
 export async function applyLanguage(code: Language['language_code']): Promise<void> {
   latest = code;
-  await atMost3s(show(code));
+  await limitTo3Seconds(show(code));
 }
 
 async function show(code: Language['language_code']): Promise<void> {

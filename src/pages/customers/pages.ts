@@ -2,7 +2,7 @@ import type { PageTable } from '#core/pages/page-table';
 import { CUSTOMER_MANAGERS, CUSTOMER_READERS, ORDER_EDITORS } from '#core/session/roles';
 import type { CustomerData } from '#backend/customers';
 import type { UserCar } from '#backend/vehicles';
-import type { CustomerLines } from '#rules/customers/customer-form';
+import type { FlatCustomerForm } from '#rules/customers/customer-form';
 import type { TypedVehicle } from '#blocks/vehicles/vehicle-info.component';
 
 declare module '#core/pages/page-table' {
@@ -11,7 +11,7 @@ declare module '#core/pages/page-table' {
     /** With `vehicle_id`, only the orders of this vehicle are listed. */
     CustomerDetails: { customer: CustomerData; vehicle_id?: number };
     AddCustomerPage: object;
-    CustomerInfoPage: { customer_data: CustomerData; typed?: Partial<CustomerLines> };
+    CustomerInfoPage: { customer_data: CustomerData; typed?: Partial<FlatCustomerForm> };
     CustomerVehiclesPage: {
       customer_data: CustomerData;
       vehicle_data?: UserCar;

@@ -7,7 +7,7 @@ import { t } from '#core/words/translation';
 import type { Column, Columns } from '#shared/columns';
 import { CellDirective, RowEndDirective, TableComponent } from '#shared/table.component';
 import type { ExpenseEntry } from '#backend/ledgers';
-import { shownHead } from '#blocks/expenses/expense-head';
+import { expenseHeadText } from '#blocks/expenses/expense-head';
 import { ExpensePagesService } from '#blocks/expenses/expense-pages.service';
 import { ExpenseStateComponent } from './expense-state.component';
 
@@ -63,7 +63,7 @@ export class ExpenseListComponent {
   readonly columns = computed((): Columns<ExpenseEntry> => {
     const vendorOf = this.vendorOf();
     if (vendorOf) return { name: { label: VENDOR.label, value: vendorOf }, date: DATE };
-    return { name: { label: text('Expense'), value: ({ expense_head }) => shownHead(expense_head) }, vendor: VENDOR, date: DATE };
+    return { name: { label: text('Expense'), value: ({ expense_head }) => expenseHeadText(expense_head) }, vendor: VENDOR, date: DATE };
   });
 
   open = userAction((expense: ExpenseEntry) => this.pages.open(expense));

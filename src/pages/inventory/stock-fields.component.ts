@@ -6,7 +6,7 @@ import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { t } from '#core/words/translation';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
-import { PIECES } from '#blocks/money/take-number';
+import { PIECES } from '#blocks/money/parse-number';
 import { showField } from '#shared/show-field';
 import { vendorPicker } from '#blocks/vendors/dialogs';
 import type { StockFormModel } from './stock-form-model';
@@ -23,21 +23,21 @@ import type { StockFormModel } from './stock-form-model';
         labelPlacement="stacked"
         data-field="running_stock"
         [label]="t('Current stock') + ' *'"
-        [takes]="COUNTED"
+        [kind]="COUNTED"
         [appNumber]="model().stock()"
         (typed)="model().count($event)"
       />
       <ion-input
         labelPlacement="stacked"
         [label]="t('Min stock')"
-        [takes]="MINIMUM"
+        [kind]="MINIMUM"
         [appNumber]="form().alert_threshold"
         (typed)="model().set({ alert_threshold: $event })"
       />
       <ion-input
         labelPlacement="stacked"
         [label]="t('Max stock')"
-        [takes]="PIECES"
+        [kind]="PIECES"
         [appNumber]="form().capacity"
         (typed)="model().set({ capacity: $event })"
       />

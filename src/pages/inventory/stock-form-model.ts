@@ -18,7 +18,7 @@ import {
   countStock,
   errorIn,
   isCorrected,
-  leftToCorrect,
+  remainingCorrection,
   withSentCorrection,
   STOCK_NAMES,
   type StockForm,
@@ -71,7 +71,7 @@ export class StockFormModel {
       read: () => this.read(),
       toForm,
       names: STOCK_NAMES,
-      unshown: (stored) => (stored ? unshownStock(stored.entry) : {}),
+      hiddenValues: (stored) => (stored ? unshownStock(stored.entry) : {}),
     });
     this.form = this.edited.form;
     askWhileUnsaved(() => this.edited.typed());
@@ -95,7 +95,7 @@ export class StockFormModel {
     if (!entry) return undefined;
     const stored = { entry, movements };
     const { stock } = this.form();
-    if (stock) this.set({ stock: leftToCorrect(stock, stored) });
+    if (stock) this.set({ stock: remainingCorrection(stock, stored) });
     return stored;
   }
 

@@ -8,7 +8,7 @@ import { OrderService } from '#backend/order.service';
 import type { Order, OrderRequest } from '#backend/orders';
 import type { UserCar } from '#backend/vehicles';
 import { isOwnBill, LatestOrderService, type Sent } from '#blocks/orders/latest-order.service';
-import { noteSent } from '#blocks/orders/sent-bills';
+import { rememberSent } from '#blocks/orders/sent-bills';
 import { serviceReminder } from '#pages/engagement/dialogs';
 
 interface Bill {
@@ -57,14 +57,14 @@ export class Billing {
     const sent = [...(bill.sent ?? []), { order: this.order }];
     const { latest = this.storedOrder, isChanged } = await this.latest.compare(this.storedOrder);
     if (isChanged && latest.invoice?.uuid === bill.uuid) return latest;
-    if (isChanged && (await this.latest.tellIfClosed(this.storedOrder, latest, sent))) return undefined;
-    if (await this.latest.tellIfHandedOver(this.order.customer_id, latest.customer_id)) return undefined;
+    if (isChanged && (await this.latest.warnIfClosed(this.storedOrder, latest, sent))) return undefined;
+    if (await this.latest.warnIfSold(this.order.customer_id, latest.customer_id)) return undefined;
     const order = isChanged ? await this.latest.mergeChanges(this.order, this.storedOrder, latest, sent) : this.order;
     if (!order) return undefined;
     this.order = order;
     this.storedOrder = latest;
     const request = { ...order, updated_at: latest.updated_at };
-    const forgetSent = noteSent(bill.uuid);
+    const forgetSent = rememberSent(bill.uuid);
     const stored = await this.orders.updateOrder(latest.order_id, request, false, bill.is_feedback_required).catch((error) => {
       // the backend has refused the order, so nothing of it is stored
       if (error instanceof ReportedError && error.isRefusal) forgetSent();

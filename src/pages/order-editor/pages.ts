@@ -48,7 +48,7 @@ export const orderEditorPages = {
   CreateRepairOrder: {
     path: 'create-repair-order',
     wide: true,
-    goesOn: true,
+    isReturnTarget: true,
     backFromRoot: 'Dashboard',
     roles: ({ mode, statusPaymentDue }) => {
       if (mode === 'CREATE') return ORDER_EDITORS;

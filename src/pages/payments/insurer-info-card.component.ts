@@ -5,7 +5,7 @@ import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { NavigationService } from '#core/pages/navigation';
 import { t } from '#core/words/translation';
-import type { InsuranceCompany, InsurerPaid, InsurerTotals } from '#backend/customers';
+import type { InsuranceCompany, InsurerPayments, InsurerTotals } from '#backend/customers';
 import '#blocks/addresses/icons';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { round } from '#rules/money/rounding';
@@ -94,7 +94,7 @@ export class InsurerInfoCardComponent {
   /** Missing if nothing was billed yet. */
   readonly totals = input<InsurerTotals>();
   readonly isDetails = input(false, { transform: booleanAttribute });
-  readonly paid = input<InsurerPaid>({ amount: 0 });
+  readonly paid = input<InsurerPayments>({ amount: 0 });
   readonly open = output();
 
   readonly due = computed(() => round((this.totals()?.amount ?? 0) - this.paid().amount));

@@ -10,7 +10,7 @@ import type { ListPage, PagedList } from '#shared/paged-list';
 import { CustomerService } from '#backend/customer.service';
 import { type PurchaseOrder, type PurchaseOrderFilter, PurchaseOrderService } from '#backend/purchase-orders';
 import type { PurchaseOrderStatus } from '#backend/value-types';
-import { worldNumber } from '#rules/customers/phone-number';
+import { internationalNumber } from '#rules/customers/phone-number';
 import { type Decision, decisionOn } from '#rules/purchasing/decision';
 
 type OrderList = PagedList<PurchaseOrder, unknown>;
@@ -81,7 +81,7 @@ export class PurchaseOrdersService {
     const requested = this.customers.getWhatsappMessage(garage_id, 'PURCHASE_ORDER', { purchase_id: purchase_order_id });
     const phone = garage_vendor?.phone;
     // without a number, the messenger lets the user choose the recipient
-    const number = phone ? worldNumber(phone, String(this.storage.get('SYSTEM_COUNTRY')?.phone_code ?? '')) : '';
+    const number = phone ? internationalNumber(phone, String(this.storage.get('SYSTEM_COUNTRY')?.phone_code ?? '')) : '';
     return this.opener.open(requested.then((message) => message && chatLink(number, message)));
   });
 }

@@ -6,7 +6,7 @@ import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
-import { shownMode } from '#blocks/money/payment-mode';
+import { paymentModeText } from '#blocks/money/payment-mode';
 import { paymentModePicker } from '#pages/finance/dialogs';
 import './icons';
 
@@ -49,7 +49,7 @@ export class PurchasePaymentComponent {
   private readonly dialogs = inject(DialogService);
   private readonly util = inject(UtilService);
   readonly t = t;
-  readonly shownMode = shownMode;
+  readonly shownMode = paymentModeText;
 
   readonly isPaid = model.required<boolean>();
   /** The name of a payment mode. It is also sent for purchases on credit. */

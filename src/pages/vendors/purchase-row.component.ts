@@ -3,7 +3,7 @@ import { userAction } from '#core/backend/busy';
 import { dayOfTime } from '#core/words/dates';
 import { StorageService } from '#core/session/session';
 import type { ExpenseEntry } from '#backend/ledgers';
-import { shownHead } from '#blocks/expenses/expense-head';
+import { expenseHeadText } from '#blocks/expenses/expense-head';
 import { ExpensePagesService } from '#blocks/expenses/expense-pages.service';
 import { referenceOf } from '#rules/expenses/expenses';
 
@@ -40,7 +40,7 @@ export class PurchaseRowComponent {
   private readonly zone = inject(StorageService).get('GARAGE_INFO')?.time_zone;
 
   readonly referenceOf = referenceOf;
-  readonly shownHead = shownHead;
+  readonly shownHead = expenseHeadText;
 
   readonly purchase = input.required<ExpenseEntry>();
   readonly day = computed(() => dayOfTime(this.purchase().expense_date, this.zone));

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { checkNeagitiveValue, clear, isCleared, serviceError, serviceForm, serviceRequest } from './service-form';
+import { checkNeagitiveValue, markChecked, isCleared, serviceError, serviceForm, serviceRequest } from './service-form';
 
 const fitment = { brandIds: [1, 2], models: [{ brand_id: 1, model_id: 11 }] };
 const typed = { ...serviceForm({}), service_name: 'Oil change' };
@@ -36,8 +36,8 @@ test('a new name or number is checked for duplicates once', () => {
   expect(isCleared(typed, { service_name: 'Oil change' })).toBe(true);
   const renamed = { ...typed, service_number: 'S-2' };
   expect(isCleared(renamed, { service_name: 'Oil change' })).toBe(false);
-  expect(isCleared({ ...renamed, ...clear(renamed) }, {})).toBe(true);
-  expect(isCleared({ ...renamed, ...clear(typed) }, {})).toBe(false);
+  expect(isCleared({ ...renamed, ...markChecked(renamed) }, {})).toBe(true);
+  expect(isCleared({ ...renamed, ...markChecked(typed) }, {})).toBe(false);
 });
 
 test('the request clears the members that the user has emptied', () => {

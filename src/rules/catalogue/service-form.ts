@@ -77,7 +77,7 @@ const nameAndNumber = ({ service_name, service_number }: ServiceForm) => JSON.st
 export const isCleared = (form: ServiceForm, stored: Partial<ServiceMaster>) =>
   [form.cleared, nameAndNumber(serviceForm(stored))].includes(nameAndNumber(form));
 
-export const clear = (form: ServiceForm): Partial<ServiceForm> => ({ cleared: nameAndNumber(form) });
+export const markChecked = (form: ServiceForm): Partial<ServiceForm> => ({ cleared: nameAndNumber(form) });
 
 const amount = (typed: string) => (typed ? toNumber(typed) : null);
 

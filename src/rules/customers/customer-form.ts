@@ -22,11 +22,11 @@ export interface CustomerForm {
 }
 
 /** The form with the parts of the address on the same level as the other members, so that two users can each change a different part. */
-export type CustomerLines = Omit<CustomerForm, 'address'> & Address;
+export type FlatCustomerForm = Omit<CustomerForm, 'address'> & Address;
 
-export const linesOf = ({ address, ...form }: CustomerForm): CustomerLines => ({ ...form, ...address });
+export const flatten = ({ address, ...form }: CustomerForm): FlatCustomerForm => ({ ...form, ...address });
 
-export function formOf(lines: CustomerLines): CustomerForm {
+export function unflatten(lines: FlatCustomerForm): CustomerForm {
   const { line, street, additional_street, building_number, additional_number, neighbourhood, ...others } = lines;
   const { city, state, postal_code, country_code, geo_coordinates, map_url, ...form } = others;
   const place = { city, state, postal_code, country_code, geo_coordinates, map_url };
@@ -143,7 +143,7 @@ export function completeCustomer(stored: CustomerForm, typed: CustomerForm): Cus
 }
 
 /** The typed details that `completeCustomer` adds to an existing customer. */
-export const addedDetails = (stored: CustomerForm, typed: CustomerForm): Partial<CustomerLines> =>
-  changedContent(linesOf(completeCustomer(stored, typed)), linesOf(stored));
+export const addedDetails = (stored: CustomerForm, typed: CustomerForm): Partial<FlatCustomerForm> =>
+  changedContent(flatten(completeCustomer(stored, typed)), flatten(stored));
 
 const filled = <T extends object>(record: T) => Object.fromEntries(Object.entries(record).filter(([, value]) => value)) as Partial<T>;

@@ -6,7 +6,7 @@ import type { GarageProperties, GaragePropertyMember } from '#backend/garage-pro
 import { ADDRESS_NAMES, ADDRESS_PARTS, missingPart } from '#rules/addresses/address';
 import { refusedPercent } from '#rules/money/discount';
 import type { FieldError } from '#rules/vehicles/vehicle-rules';
-import { addressLine, type CustomerForm, type CustomerLines, isSaudi, type SystemCountry } from './customer-form';
+import { addressLine, type CustomerForm, type FlatCustomerForm, isSaudi, type SystemCountry } from './customer-form';
 import { nationalNumber, phoneError } from './phone-number';
 
 interface Field<T> {
@@ -29,7 +29,7 @@ export const DETAILS: Field<'gst' | 'group_gst_number' | 'occupation' | 'organis
 ];
 
 const labels = Object.fromEntries([EMAIL, ...DETAILS].map(({ name, label }) => [name, label]));
-export const CUSTOMER_NAMES: FieldLabels<CustomerLines> = {
+export const CUSTOMER_NAMES: FieldLabels<FlatCustomerForm> = {
   withValue: { display_name: text('Customer name'), mobile_number: text('Mobile number'), ...labels, ...ADDRESS_NAMES },
   withoutValue: {
     phone_code: text('Mobile number'),

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { phoneError, customerQuery, withoutPhoneCode, withPhoneCode, worldError, worldNumber } from './phone-number';
+import { phoneError, customerQuery, withoutPhoneCode, withPhoneCode, internationalNumberError, internationalNumber } from './phone-number';
 
 it.each([
   ['a number with a leading 0 and spaces', '09876 543210', '91', '919876543210'],
@@ -42,6 +42,6 @@ it.each([
   ['+966 50 123 4567', '966501234567', undefined],
   ['+1 212', '1212', 'Please enter a valid mobile number'],
 ])('the vendor’s number "%s" is dialled as %s in an Indian garage', (typed, dialled, error) => {
-  expect(worldNumber(typed, '91')).toBe(dialled);
-  expect(worldError(typed, '91')).toBe(error);
+  expect(internationalNumber(typed, '91')).toBe(dialled);
+  expect(internationalNumberError(typed, '91')).toBe(error);
 });

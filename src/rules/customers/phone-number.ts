@@ -60,11 +60,12 @@ export const withPhoneCode = (typed: string, phoneCode: string) => phoneCode + n
  * A number that is stored as it was typed, in the format for calls from any country. Numbers of other countries already include their phone
  * code.
  */
-export const worldNumber = (typed: string, phoneCode: string) =>
+export const internationalNumber = (typed: string, phoneCode: string) =>
   isForeign(typed, phoneCode) ? nationalNumber(typed, phoneCode) : withPhoneCode(typed, phoneCode);
 
 /** Why such a number can't be called, if so. It may belong to any country. */
-export const worldError = (typed: string, phoneCode: string) => phoneError(typed, isForeign(typed, phoneCode) ? '' : phoneCode);
+export const internationalNumberError = (typed: string, phoneCode: string) =>
+  phoneError(typed, isForeign(typed, phoneCode) ? '' : phoneCode);
 
 export const withoutPhoneCode = (stored: string, phoneCode: string) =>
   stored.startsWith(phoneCode) ? stored.slice(phoneCode.length) : stored;

@@ -54,8 +54,8 @@ it('sends all lines of the order, and keeps changes that can’t be saved withou
     // no longer part of the order
     'SERVICE 9': { hours: '3' },
   };
-  const { request, left } = assignmentRequest(1, order([[4], null, []], [null]), edits);
-  expect(left).toEqual({ 'SERVICE 2': { comment: 'Ask for the key' } });
+  const { request, unassigned } = assignmentRequest(1, order([[4], null, []], [null]), edits);
+  expect(unassigned).toEqual({ 'SERVICE 2': { comment: 'Ask for the key' } });
   expect(JSON.parse(JSON.stringify(request))).toEqual({
     order_id: 7,
     garage_id: 1,

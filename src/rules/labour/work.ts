@@ -105,14 +105,14 @@ export function assignmentRequest(
   garage_id: number,
   order: TechnicianAssignment,
   edits: WorkEdits,
-): { request: AssignmentRequest; left: WorkEdits } {
+): { request: AssignmentRequest; unassigned: WorkEdits } {
   const lines = allLines(order, edits);
   const order_servicing_detail_request = lines.flatMap(({ item_id, item_type, assigned_to, hours, comment, updated_at }) => {
     const forService = item_type === 'SERVICE' && { hours: hours === '' ? null : hours === undefined ? undefined : Number(hours) };
     return assigned_to ? { note: '' as const, item_id, user_ids: assigned_to, item_type, ...forService, comment, updated_at } : [];
   });
-  const left = Object.fromEntries(lines.filter(lacksTechnician).map(({ key }) => [key, edits[key]!]));
-  return { request: { order_id: order.order_id, garage_id, order_servicing_detail_request }, left };
+  const unassigned = Object.fromEntries(lines.filter(lacksTechnician).map(({ key }) => [key, edits[key]!]));
+  return { request: { order_id: order.order_id, garage_id, order_servicing_detail_request }, unassigned };
 }
 
 /** The changes that remain after others were saved, because the user may have continued typing during the request. */

@@ -56,15 +56,15 @@ export function firstPercentOf(whole: Amount, second: number): number {
 }
 
 /**
- * Replaces a row by `typed`, the same row with a discount that the user entered, and remembers the previous percent, so that `withoutTyped`
+ * Replaces a row by `typed`, the same row with a discount that the user entered, and remembers the previous percent, so that `withoutTypedDiscount`
  * can restore it.
  */
-export const withTyped = <R extends DiscountedRow>(row: R, typed: R): R => ({
+export const withTypedDiscount = <R extends DiscountedRow>(row: R, typed: R): R => ({
   ...typed,
   instead_of: row.instead_of ?? toNumber(row.discount),
 });
 
-export const withoutTyped = <R extends DiscountedRow>(row: R): R =>
+export const withoutTypedDiscount = <R extends DiscountedRow>(row: R): R =>
   row.instead_of === undefined ? row : discountByPercent(row, row.instead_of);
 
 /** Recalculates the discount after the rate or quantity has changed. A percent stays the same percent, an amount the same amount. */

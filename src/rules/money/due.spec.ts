@@ -3,10 +3,10 @@ import {
   dueAmounts,
   dueOfSide,
   isBeforeTax,
-  keptOfSide,
-  payBack,
+  refundableOfSide,
+  splitRefund,
   paymentsOfSide,
-  pointsBack,
+  splitPoints,
   sumDues,
   type OrderDue,
   type PaidAmount,
@@ -96,16 +96,16 @@ it.each([
     { amount: 100, payment_channel: 'LOYALTY_POINT' },
     { amount: -118, payment_channel: 'CASH', order_return_id: 7 },
   ];
-  const kept = keptOfSide({}, payments, 'CUSTOMER');
+  const kept = refundableOfSide({}, payments, 'CUSTOMER');
   expect(kept).toEqual({ money: 62, points: 100, total: 162 });
-  expect(payBack(amount, kept)).toEqual(expected);
+  expect(splitRefund(amount, kept)).toEqual(expected);
 });
 
 it.each([
   ['all points', 100, { lasting: 70, lapsed: 30 }],
   ['most of the points', 80, { lasting: 70, lapsed: 10 }],
   ['fewer points than can still be spent', 40, { lasting: 40, lapsed: 0 }],
-])('refunds expired points last: %s', (_, points, expected) => expect(pointsBack(points, { points: 100 }, 30)).toEqual(expected));
+])('refunds expired points last: %s', (_, points, expected) => expect(splitPoints(points, { points: 100 }, 30)).toEqual(expected));
 
 it.each([
   ['nobody has paid', 0, 0, 1180, 0],

@@ -121,22 +121,22 @@ export function dueOfSide(order: SplitDue, payments: readonly PaidAmount[] | und
 const POINTS = ['LOYALTY_POINT', 'CREDIT_POINT'];
 
 /** What remains of the payments after all refunds, as money and as points. */
-export function keptOf(payments: readonly PaidAmount[]) {
+export function refundableOf(payments: readonly PaidAmount[]) {
   const points = sumPayments(payments.filter(({ payment_channel = '' }) => POINTS.includes(payment_channel)));
   const money = sumPayments(payments.filter(({ payment_channel = '' }) => !POINTS.includes(payment_channel)));
   return { money, points, total: round(money + points) };
 }
-export const keptOfSide = ({ insurance_invoice_id }: SplitDue, payments: readonly PaidAmount[], side: InvoiceType) =>
-  keptOf(paymentsOfSide(payments, side, insurance_invoice_id));
+export const refundableOfSide = ({ insurance_invoice_id }: SplitDue, payments: readonly PaidAmount[], side: InvoiceType) =>
+  refundableOf(paymentsOfSide(payments, side, insurance_invoice_id));
 
 /** Splits a refund into money and points. Money is refunded first. Points are always refunded as points, never as money. */
-export function payBack(amount: number, kept: { money: number; points: number }) {
+export function splitRefund(amount: number, kept: { money: number; points: number }) {
   const points = Math.max(0, Math.min(round(amount - Math.max(0, kept.money)), kept.points));
   return { money: round(amount - points), points };
 }
 
 /** Splits refunded points into those that can still be spent and those that have expired. Expired points are refunded last. */
-export function pointsBack(points: number, kept: { points: number }, lapsed = 0) {
+export function splitPoints(points: number, kept: { points: number }, lapsed = 0) {
   const lasting = Math.max(0, Math.min(points, round(kept.points - lapsed)));
   return { lasting, lapsed: round(points - lasting) };
 }

@@ -2,22 +2,22 @@ import { expect, it } from 'vitest';
 import { percentOffAll, priceRights, refusedOffer } from './price-limits';
 
 it.each([
-  [{ roles: 'EDIT_ORDER' }, { mayPrice: true, most: undefined, isFree: true, mayTypeAmount: true }],
+  [{ roles: 'EDIT_ORDER' }, { mayPrice: true, maxDiscount: undefined, isFree: true, mayTypeAmount: true }],
   [
     { roles: 'EDIT_ORDER', max_discount: 0 },
-    { mayPrice: true, most: 0, isFree: false, mayTypeAmount: false },
+    { mayPrice: true, maxDiscount: 0, isFree: false, mayTypeAmount: false },
   ],
   [
     { roles: 'GARAGE_OWNER', max_discount: 10 },
-    { mayPrice: true, most: 10, isFree: false, mayTypeAmount: true },
+    { mayPrice: true, maxDiscount: 10, isFree: false, mayTypeAmount: true },
   ],
-  [{ roles: 'EDIT_ORDER,PRICE_EDIT_RESTRICTED' }, { mayPrice: false, most: undefined, isFree: false, mayTypeAmount: false }],
+  [{ roles: 'EDIT_ORDER,PRICE_EDIT_RESTRICTED' }, { mayPrice: false, maxDiscount: undefined, isFree: false, mayTypeAmount: false }],
 ])('gives %j the rights %j', (user, rights) => expect(priceRights({ user_id: 1, ...user })).toEqual(rights));
 
 it.each<
   [
     string,
-    most: number | undefined,
+    maxDiscount: number | undefined,
     price: number,
     discount: number,
     granted: [price: number, discount: number],
@@ -34,8 +34,8 @@ it.each<
   ['what a colleague has granted', 10, 400, 25, [400, 25], undefined],
   ['less than a colleague has granted', 10, 450, 20, [400, 25], undefined],
   ['more than a colleague has granted', 10, 390, 0, [400, 25], 'price'],
-])('checks an offer: %s', (_what, most, price, discount, [before, off], refused) =>
-  expect(refusedOffer({ ...priceRights(null), most }, { price, discount }, { price: before, discount: off }, 620)).toBe(refused),
+])('checks an offer: %s', (_what, maxDiscount, price, discount, [before, off], refused) =>
+  expect(refusedOffer({ ...priceRights(null), maxDiscount }, { price, discount }, { price: before, discount: off }, 620)).toBe(refused),
 );
 
 it.each([

@@ -7,7 +7,7 @@ export interface PriceRights {
   /** Whether the user may change prices and discounts, not only see them. */
   mayPrice: boolean;
   /** The highest discount that the user may give, in percent; undefined means no limit. */
-  most?: number;
+  maxDiscount?: number;
   /** Whether the user may enter a discount as an amount, which can come to any percent. */
   mayTypeAmount: boolean;
   /** Whether the user may give any price and any discount. */
@@ -16,9 +16,9 @@ export interface PriceRights {
 
 export function priceRights(user: Pick<GarageUser, 'user_id' | 'roles' | 'max_discount'> | null): PriceRights {
   const mayPrice = !hasAnyRole(user, [PRICE_EDIT_RESTRICTED]);
-  const most = user?.max_discount ?? undefined;
-  const isFree = mayPrice && most === undefined;
-  return { mayPrice, most, isFree, mayTypeAmount: isFree || (mayPrice && hasAnyRole(user, [GARAGE_OWNER])) };
+  const maxDiscount = user?.max_discount ?? undefined;
+  const isFree = mayPrice && maxDiscount === undefined;
+  return { mayPrice, maxDiscount, isFree, mayTypeAmount: isFree || (mayPrice && hasAnyRole(user, [GARAGE_OWNER])) };
 }
 
 /** What an item costs a customer: a price, and the percent taken off it. */
@@ -31,12 +31,12 @@ export interface Offer {
  * Which part of an offer exceeds the user's limit: the discount, or a price that is too low. A lower price and a discount count together.
  * What a colleague has granted before stays allowed.
  */
-export function refusedOffer({ most }: PriceRights, offer: Offer, granted: Offer, listed: Amount): 'percent' | 'price' | undefined {
-  if (most === undefined) return undefined;
+export function refusedOffer({ maxDiscount }: PriceRights, offer: Offer, granted: Offer, listed: Amount): 'percent' | 'price' | undefined {
+  if (maxDiscount === undefined) return undefined;
   const [price, discount] = [toNumber(offer.price), toNumber(offer.discount)];
-  if (discount > Math.max(most, toNumber(granted.discount))) return 'percent';
+  if (discount > Math.max(maxDiscount, toNumber(granted.discount))) return 'percent';
   const rest = (from: Amount, percent: number) => round((toNumber(from) * (100 - percent)) / 100);
-  return price < toNumber(granted.price) && rest(price, discount) < rest(listed, most) ? 'price' : undefined;
+  return price < toNumber(granted.price) && rest(price, discount) < rest(listed, maxDiscount) ? 'price' : undefined;
 }
 
 /** How many percent an entered price is below the catalogue price; 0 if a colleague has granted it before. */

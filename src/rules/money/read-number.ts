@@ -1,5 +1,5 @@
 import { latinDigits } from '#core/words/text';
-import { currencies } from './currency-signs';
+import { currencies } from './currency-list';
 
 /** Why a text can't be read as a number: it isn't one, or it could mean two different ones. */
 export type Unread = 'NOT_A_NUMBER' | 'UNCLEAR_NUMBER';

@@ -47,9 +47,9 @@ it('offers the actions that the order, the user and the garage allow', () => {
     'regenerateInvoice',
     'requestFeedback',
   ]);
-  expect(orderActions(situation('CANCELLED', 'REPAIR_ORDER', GARAGE_OWNER, { kept: 50, garage: { part_issuance_enabled: true } }))).toEqual(
-    ['editInternalNotes', 'showActivityLog', 'addAdvancePayment', 'returnAdvancePayment'],
-  );
+  expect(
+    orderActions(situation('CANCELLED', 'REPAIR_ORDER', GARAGE_OWNER, { refundable: 50, garage: { part_issuance_enabled: true } })),
+  ).toEqual(['editInternalNotes', 'showActivityLog', 'addAdvancePayment', 'returnAdvancePayment']);
 });
 
 it.each([
@@ -89,11 +89,11 @@ it('offers no list action that would do nothing', () => {
 });
 
 it.each<[string, OrderStatus, Partial<OrderSituation>, [menu: boolean, next: string | undefined]]>([
-  ['an advance on a bill', 'PAYMENT_DUE', { kept: 50, due: 50 }, [true, 'addPayment']],
-  ['too much on a bill', 'PAYMENT_DUE', { kept: 50, overpaid: 20 }, [true, 'returnAdvancePayment']],
-  ['too much from one side, while the other owes', 'PAYMENT_DUE', { kept: 50, due: 10, overpaid: 20 }, [true, 'addPayment']],
-  ['too much from one side, once the other has paid', 'PAYMENT_DONE', { kept: 60, due: 0, overpaid: 20 }, [true, undefined]],
-  ['all that was due', 'PAYMENT_DONE', { kept: 50, due: 0, overpaid: 0 }, [false, undefined]],
+  ['an advance on a bill', 'PAYMENT_DUE', { refundable: 50, due: 50 }, [true, 'addPayment']],
+  ['too much on a bill', 'PAYMENT_DUE', { refundable: 50, overpaid: 20 }, [true, 'returnAdvancePayment']],
+  ['too much from one side, while the other owes', 'PAYMENT_DUE', { refundable: 50, due: 10, overpaid: 20 }, [true, 'addPayment']],
+  ['too much from one side, once the other has paid', 'PAYMENT_DONE', { refundable: 60, due: 0, overpaid: 20 }, [true, undefined]],
+  ['all that was due', 'PAYMENT_DONE', { refundable: 50, due: 0, overpaid: 0 }, [false, undefined]],
 ])('offers a refund after the customer has paid %s', (_, status, paid, [menu, next]) => {
   const input = situation(status, 'REPAIR_ORDER', GARAGE_OWNER, paid);
   expect([orderActions(input).includes('returnAdvancePayment'), nextStep(input)]).toEqual([menu, next]);

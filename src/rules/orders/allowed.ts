@@ -33,7 +33,7 @@ export interface OrderSituation {
   properties?: Partial<Pick<GarageProperties, 'mechanic_assignment_enabled' | 'order_sub_status_enabled'>>;
   inspection?: { inspection_id?: number; status?: InspectionStatus } | null;
   /** The payments that remain after all refunds. */
-  kept?: number;
+  refundable?: number;
   /** The amounts due and overpaid. Each side of a split bill has its own. */
   due?: number;
   overpaid?: number;
@@ -90,7 +90,7 @@ const ORDER_ACTIONS = {
   addAdvancePayment: { notStatus: SETTLED },
   returnAdvancePayment: {
     roles: CASHIERS,
-    when: ({ order, kept = 0, overpaid = 0 }) => kept > 0 && (overpaid > 0 || !SETTLED.includes(order.order_status)),
+    when: ({ order, refundable = 0, overpaid = 0 }) => refundable > 0 && (overpaid > 0 || !SETTLED.includes(order.order_status)),
   },
   regenerateInvoice: { status: BILLED, roles: [GARAGE_OWNER, EDIT_INVOICE] },
   cancelOrder: { status: OPEN, roles: [GARAGE_OWNER, CANCEL_ORDER] },

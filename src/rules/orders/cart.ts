@@ -9,7 +9,7 @@ import { round, toNumber, type Amount } from '#rules/money/rounding';
 import { hasShare } from '#rules/money/split';
 import { taxRateOf, withoutTax, withTax } from '#rules/money/tax';
 import { totalsOf } from '#rules/money/totals';
-import { returnedOf } from './returned';
+import { returnedQuantities } from './returned';
 
 interface CartRow {
   quantity: Amount;
@@ -147,7 +147,7 @@ export type OrderLines = Partial<
 /** Converts order lines to cart rows. `terms` says whether the cart's rates include tax. Each row gets its own discount, if it is known. */
 export function rowsFromLines(order: OrderLines, terms: RateTerms) {
   const [services, parts, billed] = [order.services_break_up ?? [], order.parts_break_up ?? [], order.billed_lines ?? []];
-  const [billedServices, billedParts] = [returnedOf(services, billed), returnedOf(parts, billed)];
+  const [billedServices, billedParts] = [returnedQuantities(services, billed), returnedQuantities(parts, billed)];
   return {
     services: services.map((line, index): ServiceLineItem => {
       const { service_id, service_name: service_display_name, service_number, sac, hours } = line;

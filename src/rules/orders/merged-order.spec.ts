@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { OrderRequest, PartBreakupItem } from '#backend/orders';
-import { mergedLines, mergeOrder } from './merged-order';
+import { mergeLines, mergeOrder } from './merged-order';
 
 const oil: PartBreakupItem = { part_id: 1, part_name: 'Oil', quantity: 1, unit_price: 100, price: 100 };
 const coolant = { ...oil, part_id: 2, part_name: 'Coolant' };
@@ -58,17 +58,17 @@ it.each<[string, Partial<OrderRequest>, Partial<OrderRequest>, Partial<OrderRequ
     ['Garage recommendations'],
   ],
 ])('merges an order with the changes of colleagues: %s', (_, mine, theirs, expected, names) => {
-  const { order, both } = mergeOrder([{ ...before, ...mine }, before, { ...before, ...theirs }], []);
+  const { order, conflicts } = mergeOrder([{ ...before, ...mine }, before, { ...before, ...theirs }], []);
   expect(order).toMatchObject(expected);
   expect([order.parts_break_up.length, order.whole_discount]).toEqual([1, undefined]);
-  expect(both.map(({ name }) => name)).toEqual(names);
+  expect(conflicts.map(({ name }) => name)).toEqual(names);
 });
 
 it("changes from the user's own first attempt don't count as a colleague's", () => {
   const first = { ...before, garage_recommendation: 'First', parts_break_up: [{ ...oil, quantity: 2 }] };
   const second = { ...before, garage_recommendation: 'Second', parts_break_up: [{ ...oil, quantity: 3 }] };
   const stored = { ...first, tag_ids: [1, 2] };
-  expect(mergeOrder([second, before, stored], [first])).toEqual({ order: { ...second, tag_ids: [1, 2] }, both: [] });
+  expect(mergeOrder([second, before, stored], [first])).toEqual({ order: { ...second, tag_ids: [1, 2] }, conflicts: [] });
 });
 
 it.each([
@@ -79,7 +79,7 @@ it.each([
 ])('merges two lines with the same item: %s', (_, mine, stored, theirs, own) => {
   const lines = (quantities: number[]) => quantities.map((quantity) => ({ ...oil, quantity }));
   const rows = { keyOf: () => oil.part_id, contentOf: ({ quantity }: typeof oil) => quantity, nameOf: () => 'Oil' };
-  const merged = (keepsMine: boolean) => mergedLines([lines(mine), lines([1, 2]), lines(stored)], rows, [], keepsMine).value;
+  const merged = (keepsMine: boolean) => mergeLines([lines(mine), lines([1, 2]), lines(stored)], rows, [], keepsMine).value;
   const quantities = [false, true].map((keepsMine) => merged(keepsMine).map(({ quantity }) => quantity));
   expect(quantities).toEqual([theirs, own]);
 });
@@ -88,5 +88,5 @@ it("the user's own discount code isn't a conflict, even if its terms are stored 
   const terms = { discount_type: 'AMOUNT', discount_value: 50 } as const;
   const coded = { ...before, discount_code_id: 3, whole_discount: { ...terms, max_discount: undefined, parts_list: [1] } };
   const stored = { ...coded, whole_discount: { parts_list: [1], ...terms, applicable_for: null }, parts_break_up: [oil, coolant] };
-  expect(mergeOrder([coded, before, stored], [coded]).both).toEqual([{ name: 'Coolant', isTyped: true }]);
+  expect(mergeOrder([coded, before, stored], [coded]).conflicts).toEqual([{ name: 'Coolant', isTyped: true }]);
 });

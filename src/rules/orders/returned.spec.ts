@@ -1,14 +1,14 @@
 import { expect, it } from 'vitest';
-import { exceedsSold, splitReturnedLines, returnedOf } from './returned';
+import { exceedsSold, splitReturnedLines, returnedQuantities } from './returned';
 
 const part = (part_id: number, quantity: number, unit_price = 100) => ({ part_id, quantity, unit_price });
 /** Two filters at full price, and three more at half price. */
 const sold = [part(1, 2), part(2, 1), part(1, 3, 50), { service_id: 1, quantity: 1.1, unit_price: 100 }];
 
 it('counts returned pieces for each line, even if two lines have the same item', () => {
-  expect(returnedOf(sold, [part(1, 1, 50), part(1, 1), part(1, 1, 50)])).toEqual([1, 0, 2, 0]);
+  expect(returnedQuantities(sold, [part(1, 1, 50), part(1, 1), part(1, 1, 50)])).toEqual([1, 0, 2, 0]);
   // the price was changed after the sale
-  expect(returnedOf(sold, [part(1, 3, 80)])).toEqual([2, 0, 1, 0]);
+  expect(returnedQuantities(sold, [part(1, 3, 80)])).toEqual([2, 0, 1, 0]);
 });
 
 it.each([

@@ -20,7 +20,7 @@ const isSameLine = (soldLine: SoldLine, other: SoldLine) =>
  * The returned quantity of each sold line. A return is matched to the line with the same price and quantity first, then to one with the
  * same price, then to any line with the same item, since the price may have been changed after the sale.
  */
-export function returnedOf(sold: readonly SoldLine[], returned: readonly SoldLine[]): number[] {
+export function returnedQuantities(sold: readonly SoldLine[], returned: readonly SoldLine[]): number[] {
   const counts = sold.map(() => 0);
   const count = (line: SoldLine, quantity: number, matches: typeof isSameItem) =>
     sold.reduce((rest, soldLine, index) => {
@@ -37,7 +37,7 @@ export function returnedOf(sold: readonly SoldLine[], returned: readonly SoldLin
 
 /** The lines with returned items. They stay on the bill unchanged, next to the return. Otherwise the return would count twice. */
 export function linesWithReturns<L extends SoldLine>(sold: readonly L[], returned: readonly SoldLine[]): L[] {
-  const counts = returnedOf(sold, returned);
+  const counts = returnedQuantities(sold, returned);
   return sold.filter((_, index) => counts[index]);
 }
 
@@ -46,7 +46,7 @@ export function linesWithReturns<L extends SoldLine>(sold: readonly L[], returne
  * with only its share of the order's discount.
  */
 export function splitReturnedLines<L extends StoredLine>(lines: readonly L[], billed: readonly SoldLine[]): L[] {
-  const counts = returnedOf(lines, billed);
+  const counts = returnedQuantities(lines, billed);
   return lines.flatMap((line, index): L[] => {
     const count = counts[index]!;
     const more = round(toNumber(line.quantity) - count, 4);
@@ -62,7 +62,7 @@ export function firstExcess<L extends SoldLine>(
   sold: readonly SoldLine[],
   before: readonly SoldLine[] = [],
 ): L | undefined {
-  const counts = returnedOf(sold, before);
+  const counts = returnedQuantities(sold, before);
   const quantityOf = (lines: readonly SoldLine[]) => lines.reduce((total, { quantity }) => total + toNumber(quantity), 0);
   return lines.find((line) => {
     const returnable = sold.map((soldLine, index) => ({ ...soldLine, quantity: toNumber(soldLine.quantity) - counts[index]! }));

@@ -1,6 +1,6 @@
 import type { CustomerService } from '#backend/customer.service';
 import { vehicleNow } from '#rules/vehicles/vehicles-by-plate';
-import { type Place, refreshed, type Registration, storedRegistration } from './registration';
+import { type GarageContext, refreshed, type Registration, storedRegistration } from './registration';
 
 type Backend = Pick<CustomerService, 'getCustomerById' | 'getVehiclesByRegNoV3'>;
 
@@ -11,7 +11,7 @@ type Backend = Pick<CustomerService, 'getCustomerById' | 'getVehiclesByRegNoV3'>
 export async function latestRegistration(
   backend: Backend,
   previous: Registration,
-  place: Place,
+  place: GarageContext,
 ): Promise<{ registration: Registration; isSold: boolean } | undefined> {
   const { storedCustomer, storedVehicle } = previous;
   if (!storedCustomer || !storedVehicle) return undefined;

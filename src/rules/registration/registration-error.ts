@@ -4,13 +4,13 @@ import type { GarageProperties } from '#backend/garage-properties';
 import { businessError, MANDATORY, missingCustomerField, mobileError } from '#rules/customers/customer-rules';
 import { nationalNumber } from '#rules/customers/phone-number';
 import { type FieldError, isPlate, isVin, missingVehicleField } from '#rules/vehicles/vehicle-rules';
-import type { Place, Registration } from './registration';
+import type { GarageContext, Registration } from './registration';
 
 /** The first error that prevents customer and vehicle from being saved. */
 export function registrationError(
   registration: Registration,
   switches: GarageProperties,
-  { country }: Place,
+  { country }: GarageContext,
   isEmail = validateEmailAddressCommaSeprate,
 ): FieldError | undefined {
   const { customer, vehicle, storedCustomer, storedVehicle } = registration;

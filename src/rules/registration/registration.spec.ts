@@ -2,9 +2,9 @@ import { expect, it } from 'vitest';
 import type { CustomerData } from '#backend/customers';
 import type { UserCar } from '#backend/vehicles';
 import { latestRegistration } from './latest-registration';
-import { newRegistration, type Place, storedRegistration } from './registration';
+import { newRegistration, type GarageContext, storedRegistration } from './registration';
 
-const place: Place = {
+const place: GarageContext = {
   country: { country_code: 'IN', country_name: 'India', phone_code: '91' },
   garage: { garage_id: 3, garage_name: 'Ours', time_zone: 'Asia/Kolkata' },
 };

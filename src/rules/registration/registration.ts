@@ -22,7 +22,7 @@ export interface Registration {
 }
 
 /** The current garage and its country. */
-export interface Place {
+export interface GarageContext {
   country: Country;
   garage: Garage;
 }
@@ -30,7 +30,7 @@ export interface Place {
 const isVin = (text: string) => /^[A-HJ-NPR-Z\d]{17}$/.test(text);
 
 /** A registration for a new customer and vehicle. Starts with what the user has searched for. */
-export function newRegistration(query: { plate?: string; vin?: string; name?: string }, { country }: Place): Registration {
+export function newRegistration(query: { plate?: string; vin?: string; name?: string }, { country }: GarageContext): Registration {
   const { plate = '', vin = isVin(plate) ? plate : '', name = '' } = query;
   const mobile_number = searchedNumber(name, String(country.phone_code));
   return {
@@ -39,7 +39,7 @@ export function newRegistration(query: { plate?: string; vin?: string; name?: st
   };
 }
 
-export const storedRegistration = (vehicle: UserCar, customer: CustomerData, { country, garage }: Place) => ({
+export const storedRegistration = (vehicle: UserCar, customer: CustomerData, { country, garage }: GarageContext) => ({
   customer: customerForm(customer, country),
   vehicle: vehicleForm(vehicle, garage.time_zone),
   storedCustomer: customer,
@@ -47,7 +47,7 @@ export const storedRegistration = (vehicle: UserCar, customer: CustomerData, { c
 });
 
 /** The stored customer and vehicle, with the changes that the user has typed. */
-export function refreshed(previous: Registration, vehicle: UserCar, customer: CustomerData, place: Place) {
+export function refreshed(previous: Registration, vehicle: UserCar, customer: CustomerData, place: GarageContext) {
   const now = storedRegistration(vehicle, customer, place);
   const before = storedRegistration(previous.storedVehicle!, previous.storedCustomer!, place);
   return {

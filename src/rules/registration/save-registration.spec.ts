@@ -3,10 +3,10 @@ import type { CustomerData, UpdateCustomerRequest } from '#backend/customers';
 import type { UserCar } from '#backend/vehicles';
 import { customerForm, newCustomer } from '#rules/customers/customer-form';
 import { newVehicle, vehicleForm } from '#rules/vehicles/vehicle-form';
-import type { Place, Registration } from './registration';
+import type { GarageContext, Registration } from './registration';
 import { saveRegistration, type Saving } from './save-registration';
 
-const place: Place = {
+const place: GarageContext = {
   country: { country_code: 'IN', country_name: 'India', phone_code: '91' },
   garage: { garage_id: 3, garage_name: 'Ours', time_zone: 'Asia/Kolkata' },
 };

@@ -11,7 +11,7 @@ import {
   identityRequest,
 } from '#rules/customers/customer-form';
 import { nationalNumber } from '#rules/customers/phone-number';
-import type { Place, Registration } from './registration';
+import type { GarageContext, Registration } from './registration';
 import { vehicleForm } from '#rules/vehicles/vehicle-form';
 import { isSamePlate } from '#rules/vehicles/vehicle-rules';
 
@@ -22,7 +22,7 @@ type Backend = Pick<
 
 export interface Saving {
   backend: Backend;
-  place: Place;
+  place: GarageContext;
   registration: () => Registration;
   /** Stores the result of each step as soon as it is done, so that another attempt continues after it. */
   keep: (changes: Partial<Registration>) => void;

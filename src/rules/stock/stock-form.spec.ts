@@ -6,7 +6,7 @@ import {
   countStock,
   errorIn,
   isCorrected,
-  leftToCorrect,
+  remainingCorrection,
   netPrice,
   withSentCorrection,
   priceText,
@@ -79,7 +79,7 @@ describe('corrected stock', () => {
     { what: 'a colleague counted less', stored: now(9, moved(-1)), hasConflict: true, expected: 12 },
     { what: 'an audit found less', stored: now(9, moved(-1, 'STOCK_AUDIT')), hasConflict: true, expected: 12 },
   ])('is $expected when $what meanwhile', ({ stored, hasConflict, expected }) => {
-    const remaining = leftToCorrect(stock, stored);
+    const remaining = remainingCorrection(stock, stored);
     expect(!!remaining && isCorrected(remaining, stored)).toBe(hasConflict);
     const sent = hasConflict ? recountStock(remaining!, stored) : remaining;
     expect(stockRequest({ ...stockForm(entry), stock: sent }, 1, stored.entry).running_stock).toBe(expected);
@@ -93,15 +93,15 @@ describe('corrected stock', () => {
   ])('is applied only once if the first request $what', ({ typed = '12', stored, expected }) => {
     const seen = now(10, moved(2));
     const sentStock = withSentCorrection(countStock(stockForm(entry), '12', seen)!, seen);
-    const remaining = leftToCorrect({ ...sentStock, typed }, stored);
+    const remaining = remainingCorrection({ ...sentStock, typed }, stored);
     expect(!!remaining && isCorrected(remaining, stored)).toBe(false);
     expect(stockRequest({ ...stockForm(entry), stock: remaining }, 1, stored.entry).running_stock).toBe(expected);
   });
 
   it('is a conflict if a colleague has added the part meanwhile with another stock', () => {
     const first = countStock({ ...stockForm(), part }, '4')!;
-    expect(leftToCorrect(first, now(4, moved(4)))).toBeUndefined();
-    expect(isCorrected(leftToCorrect(first, now(7))!, now(7))).toBe(true);
+    expect(remainingCorrection(first, now(4, moved(4)))).toBeUndefined();
+    expect(isCorrected(remainingCorrection(first, now(7))!, now(7))).toBe(true);
   });
 });
 

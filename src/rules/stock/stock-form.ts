@@ -95,7 +95,7 @@ export const isCorrected = ({ seen, corrections: previous = 0 }: CountedStock, {
  * What remains to be corrected after the stock was loaded again. Undefined if the stock is already correct, whether by this user or a
  * colleague.
  */
-export function leftToCorrect(stock: CountedStock, stored: StoredStock): CountedStock | undefined {
+export function remainingCorrection(stock: CountedStock, stored: StoredStock): CountedStock | undefined {
   const { entry, movements = [] } = stored;
   const { typed, seen = 0, sent } = stock;
   if (sent && corrections(movements, sent.change) > sent.before) {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { TransferStatus } from '#backend/value-types';
-import { dispatched, mayBecome, mayStep, received, reserved, type TransferSide } from './steps';
+import { statusAfterDispatching, mayBecome, mayStep, statusAfterReceiving, statusAfterReserving, type TransferSide } from './steps';
 
 /** Takes a transfer through several statuses, and checks that each step is allowed for its branch. */
 function follow(...way: [TransferSide, TransferStatus][]): void {
@@ -12,18 +12,23 @@ function follow(...way: [TransferSide, TransferStatus][]): void {
 }
 
 test('a transfer can be sent at once or in several deliveries', () => {
-  follow(['asks', 'REQUESTED'], ['gives', reserved(true)], ['gives', dispatched(true)], ['asks', received('TRANSIT', true)]);
+  follow(
+    ['asks', 'REQUESTED'],
+    ['gives', statusAfterReserving(true)],
+    ['gives', statusAfterDispatching(true)],
+    ['asks', statusAfterReceiving('TRANSIT', true)],
+  );
   const firstHalf = [
     ['asks', 'REQUESTED'],
-    ['gives', reserved(false)],
-    ['gives', dispatched(false)],
-    ['asks', received('PARTIAL_TRANSIT', true)],
+    ['gives', statusAfterReserving(false)],
+    ['gives', statusAfterDispatching(false)],
+    ['asks', statusAfterReceiving('PARTIAL_TRANSIT', true)],
   ] as [TransferSide, TransferStatus][];
   follow(...firstHalf, ['gives', 'RESERVED'], ['gives', 'TRANSIT'], ['asks', 'RECEIVED']);
   follow(...firstHalf, ['gives', 'CANCELLED']);
   follow(...firstHalf, ['gives', 'RESERVED'], ['gives', 'CANCELLED']);
-  expect(received('DIRECT_DELIVERY_TRANSIT', true)).toBe('DIRECT_DELIVERY_RECEIVED');
-  expect(received('DIRECT_DELIVERY_TRANSIT', false)).toBe('PARTIAL_RECEIVED');
+  expect(statusAfterReceiving('DIRECT_DELIVERY_TRANSIT', true)).toBe('DIRECT_DELIVERY_RECEIVED');
+  expect(statusAfterReceiving('DIRECT_DELIVERY_TRANSIT', false)).toBe('PARTIAL_RECEIVED');
 });
 
 test.each<[TransferSide, TransferStatus, TransferStatus]>([

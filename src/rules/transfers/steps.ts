@@ -42,9 +42,9 @@ export const statusForRequester = (status: TransferStatus, parts: readonly { is_
   status === 'CANCELLED' && parts.some(({ is_received }) => is_received) ? 'PARTIAL_RECEIVED' : status;
 
 /** `isWhole`: all lines are complete, so no later delivery is needed. */
-export const reserved = (isWhole: boolean): TransferStatus => (isWhole ? 'RESERVED' : 'PARTIAL_RESERVED');
-export const dispatched = (isWhole: boolean): TransferStatus => (isWhole ? 'TRANSIT' : 'PARTIAL_TRANSIT');
-export function received(status: TransferStatus, isWhole: boolean): TransferStatus {
+export const statusAfterReserving = (isWhole: boolean): TransferStatus => (isWhole ? 'RESERVED' : 'PARTIAL_RESERVED');
+export const statusAfterDispatching = (isWhole: boolean): TransferStatus => (isWhole ? 'TRANSIT' : 'PARTIAL_TRANSIT');
+export function statusAfterReceiving(status: TransferStatus, isWhole: boolean): TransferStatus {
   if (!isWhole || status === 'PARTIAL_TRANSIT') return 'PARTIAL_RECEIVED';
   return status === 'DIRECT_DELIVERY_TRANSIT' ? 'DIRECT_DELIVERY_RECEIVED' : 'RECEIVED';
 }

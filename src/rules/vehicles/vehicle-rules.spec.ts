@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { toGarageProperties } from '#backend/garage-properties';
 import type { VehicleForm } from './vehicle-form';
-import { isPlate, isSamePlate, isVin, longestVin, missingVehicleField, needsMore, vinOf, withoutBlank } from './vehicle-rules';
+import { isPlate, isSamePlate, isVin, longestVin, missingVehicleField, needsMore, vinOf, withoutSpaces } from './vehicle-rules';
 
 const switchOn = (...names: string[]) =>
   toGarageProperties(names.map((property_name) => ({ garage_id: 1, property_name, property_value: 'true' })));
@@ -45,8 +45,8 @@ it('accepts VINs of any length if the garage has switched that on', () => {
 });
 
 it('formats a plate while it is being typed', () => {
-  expect([...'ka 01 ab ١٢٣4'].reduce((plate, key) => withoutBlank(plate + key), '')).toBe('KA01AB1234');
-  expect(withoutBlank('ka 01 ab 1234 ')).toBe('KA01AB1234');
+  expect([...'ka 01 ab ١٢٣4'].reduce((plate, key) => withoutSpaces(plate + key), '')).toBe('KA01AB1234');
+  expect(withoutSpaces('ka 01 ab 1234 ')).toBe('KA01AB1234');
 });
 
 it('compares only letters and digits of plates, and removes spaces and dashes from VINs', () => {

@@ -6,7 +6,7 @@ import type { GarageProperties, GaragePropertyMember } from '#backend/garage-pro
 import type { VehicleForm } from './vehicle-form';
 
 /** `demand`: the garage setting that makes the field mandatory. `missing`: the message if it is mandatory and empty. */
-const field = (label: string, demand: GaragePropertyMember, missing: string) => ({ label, demand, missing });
+const field = (label: string, setting: GaragePropertyMember, missing: string) => ({ label, demand: setting, missing });
 
 /** Fields that garages can make mandatory, in the order in which missing ones are reported. */
 export const VEHICLE_FIELDS = {
@@ -52,7 +52,7 @@ export const isInCollapsedPart = (name: string) =>
 export const needsMore = (switches: GarageProperties) => names.some((name) => isInCollapsedPart(name) && isMandatory(name, switches));
 
 /** Converts a plate to capitals without spaces. */
-export const withoutBlank = (typed: string) => toCapitals(typed).replace(/\s/g, '');
+export const withoutSpaces = (typed: string) => toCapitals(typed).replace(/\s/g, '');
 
 /** The plate in a form that can be compared: "KA-01-AB 1234" becomes "KA01AB1234". */
 export const plateKey = (plate: string | null | undefined) => toCapitals(plate ?? '').replace(/[^\p{L}\p{N}]/gu, '');

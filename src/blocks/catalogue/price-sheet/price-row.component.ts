@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, computed, input, output } from '@an
 import { t } from '#core/words/translation';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
-import type { NumberKind } from '#blocks/money/take-number';
+import type { NumberKind } from '#blocks/money/parse-number';
 import { formatRate } from '#rules/money/rounding';
 import './icons';
 import { lacksPrice, type PriceRow } from './price-sheet';
@@ -53,7 +53,7 @@ import { lacksPrice, type PriceRow } from './price-sheet';
         [attr.data-field]="row().itemId"
         [attr.aria-label]="t('Custom price')"
         [attr.aria-invalid]="isRefused() && lacksPrice(row())"
-        [takes]="kind()"
+        [kind]="kind()"
         [appNumber]="row().price"
         [shownAs]="formatRate"
         [readonly]="!isOpen()"

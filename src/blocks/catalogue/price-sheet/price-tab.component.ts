@@ -13,7 +13,7 @@ import { reloadingList, type ListPage, type PagedList } from '#shared/paged-list
 import { SearchBarComponent } from '#shared/search-bar.component';
 import { showField } from '#shared/show-field';
 import type { CsvUpload } from '#backend/catalogue-csv';
-import type { NumberKind } from '#blocks/money/take-number';
+import type { NumberKind } from '#blocks/money/parse-number';
 import { afterUpload } from '../after-upload';
 import './icons';
 import { PriceRowComponent } from './price-row.component';

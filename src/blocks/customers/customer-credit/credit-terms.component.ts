@@ -6,7 +6,7 @@ import { t } from '#core/words/translation';
 import type { CustomerCredit } from '#backend/customers';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { PriceLimits } from '#blocks/money/price-limits';
-import { type NumberKind, WHOLE } from '#blocks/money/take-number';
+import { type NumberKind, WHOLE } from '#blocks/money/parse-number';
 
 const TERMS = [
   { name: 'credit_limit', label: text('Credit limit'), isMandatory: true },
@@ -28,7 +28,7 @@ export const CREDIT_NAMES = { withValue: Object.fromEntries(TERMS.map(({ name, l
         [attr.data-field]="term.name"
         [label]="t(term.label) + (term.name === 'credit_limit' ? currency : '') + (term.isMandatory ? ' *' : '')"
         [readonly]="readonly() || (!term.isMandatory && !mayPrice)"
-        [takes]="takes()[term.name]"
+        [kind]="takes()[term.name]"
         [appNumber]="terms()[term.name]"
         (typed)="set(term.name, $event)"
       />

@@ -19,7 +19,7 @@ interface Params {
    * A tap on a vendor returns it immediately, and a new vendor needs all details that the country requires. Otherwise, the user has to tap
    * "Apply", and a new vendor only needs a name.
    */
-  isAtOnce?: boolean;
+  closesOnTap?: boolean;
   /** The vendor is optional, so the user can clear the choice. */
   isAddNewExpense?: boolean;
   /** The dialog is used for a filter, so the user can neither clear the choice nor add vendors. */
@@ -52,7 +52,7 @@ interface Params {
               ><ion-icon slot="start" name="add" />{{ t('Vendor') }}</ion-button
             >
           }
-          @if (!page.params.isAtOnce) {
+          @if (!page.params.closesOnTap) {
             <ion-button (click)="apply()">{{ t('Apply') }}</ion-button>
           }
         </div>
@@ -85,7 +85,7 @@ export default class SelectVendorDialog {
   );
 
   choose(vendor: GarageVendor): void {
-    if (this.page.params.isAtOnce) this.page.close(vendor);
+    if (this.page.params.closesOnTap) this.page.close(vendor);
     else this.chosen.set(vendor);
   }
 
@@ -98,7 +98,7 @@ export default class SelectVendorDialog {
   }
 
   add = userAction(async () => {
-    const vendor = await this.dialogs.open(vendorEditor, { name: this.query(), isQuick: !this.page.params.isAtOnce });
+    const vendor = await this.dialogs.open(vendorEditor, { name: this.query(), isQuick: !this.page.params.closesOnTap });
     if (!vendor) return;
     this.chosen.set(vendor);
     this.query.set('');

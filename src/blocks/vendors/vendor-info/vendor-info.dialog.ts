@@ -18,7 +18,7 @@ import { type CreateVendorRequest, type GarageVendor, VendorService } from '#bac
 import { vendorAddress } from '#rules/addresses/address';
 import { AddressBlockComponent } from '#blocks/addresses/address-block.component';
 import { isSaudi } from '#rules/customers/customer-form';
-import { worldError } from '#rules/customers/phone-number';
+import { internationalNumberError } from '#rules/customers/phone-number';
 import { newVendor, VENDOR_NAMES, vendorError, vendorRequest } from './vendor-form';
 
 interface Params {
@@ -81,7 +81,7 @@ export default class VendorInfoDialog {
 
   /** An unchanged stored number isn't checked, so that it never prevents the user from saving. */
   private phoneError({ phone }: CreateVendorRequest) {
-    const message = phone && phone !== this.stored?.phone ? worldError(phone, this.phoneCode) : undefined;
+    const message = phone && phone !== this.stored?.phone ? internationalNumberError(phone, this.phoneCode) : undefined;
     return message && { field: 'phone', message };
   }
 

@@ -25,7 +25,7 @@ import type { OrderSubStatus } from '#backend/orders';
 import './icons';
 import { inSequence, newSubStatus, subStatusError } from './sub-status';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
-import { type NumberKind, WHOLE } from '#blocks/money/take-number';
+import { type NumberKind, WHOLE } from '#blocks/money/parse-number';
 
 const TITLES = {
   list: text('Manage order sub-statuses'),
@@ -69,7 +69,7 @@ export default class CreateSubstatusDialog {
   private readonly garageId = inject(StorageService).garage.garage_id;
   readonly page = pageRef();
   readonly t = t;
-  readonly SEQUENCE_NUMBER: NumberKind = { ...WHOLE, most: 99 };
+  readonly SEQUENCE_NUMBER: NumberKind = { ...WHOLE, max: 99 };
 
   readonly subStatuses = singlePageList(async () => inSequence(await this.backend.getAllSubStatuses(this.garageId)));
   readonly view = signal<keyof typeof TITLES>('list');

@@ -89,7 +89,7 @@ export interface SettingGroup {
                   [label]="t(setting.caption)"
                   [placeholder]="t(setting.hint)"
                   [readonly]="!isOwner"
-                  [takes]="{ least: setting.least, most: setting.most, limitText: setting.error }"
+                  [kind]="{ min: setting.least, max: setting.most, limitText: setting.error }"
                   [appNumber]="(properties[setting.property] ?? '') + ''"
                   (typed)="set(setting, $event)"
                 />

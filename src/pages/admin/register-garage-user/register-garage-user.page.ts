@@ -33,7 +33,7 @@ import '../icons';
 import { mergedRoles } from '../set-roles/role-rules';
 import { createRequest, errorIn, garageUserForm, hasOtherRoles, newPassCode, updateRequest, USER_NAMES } from './garage-user-form';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
-import { type NumberKind, PERCENT } from '#blocks/money/take-number';
+import { type NumberKind, PERCENT } from '#blocks/money/parse-number';
 
 const NEW_USER: Partial<GarageUser> = { is_active: true };
 const DEACTIVATION_WARNING = text("You are switching off your own account. You can't work here again until another owner switches it on.");

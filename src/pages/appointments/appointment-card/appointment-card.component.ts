@@ -11,7 +11,7 @@ import { t } from '#core/words/translation';
 import type { Appointment } from '#backend/appointments';
 import type { ServicePackage } from '#backend/packages';
 import { packageModal } from '#blocks/pickers/dialogs';
-import { type CustomerMatter, CustomerPagesService } from '#blocks/customers/customer-pages.service';
+import { type ContactDetails, CustomerPagesService } from '#blocks/customers/customer-pages.service';
 import { allowedActions, type AppointmentAction } from '#rules/appointments/allowed';
 import { type ChosenTime, newTime } from '#rules/appointments/slots';
 import { appointmentColor, appointmentLabel } from '#rules/appointments/status';
@@ -57,13 +57,13 @@ export class AppointmentCardComponent {
     const isGreen = this.context() === 'ALONE' && status === 'CONFIRMED';
     return { label: appointmentLabel(status), color: isGreen ? 'var(--vm-green)' : appointmentColor(status) };
   });
-  readonly matter = computed((): CustomerMatter => {
+  readonly contactDetails = computed((): ContactDetails => {
     const { appointment_id, customer, user_vehicle: vehicle } = this.appointment();
     return { subject: subjectOf(this.appointment()), customer, vehicle, number: appointment_id };
   });
   readonly showMenu = () => {
     const tags = { text: text('Add/edit tag'), icon: 'tag', run: () => this.editTags.emit() };
-    return this.pages.showLogMenu(this.matter(), this.context() === 'WORK' ? [tags] : []);
+    return this.pages.showLogMenu(this.contactDetails(), this.context() === 'WORK' ? [tags] : []);
   };
   readonly actions = computed(() =>
     allowedActions(this.appointment(), this.storage.get('GARAGE_USER_INFO')).map((action) => this.buttons[action]),

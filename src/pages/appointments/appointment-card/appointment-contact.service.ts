@@ -3,7 +3,7 @@ import { userAction } from '#core/backend/busy';
 import type { Appointment } from '#backend/appointments';
 import { CustomerService } from '#backend/customer.service';
 import type { MessageTemplate } from '#backend/engagement';
-import type { LoggedThing } from '#backend/order-log';
+import type { LogSubject } from '#backend/order-log';
 import type { AppointmentStatus } from '#backend/value-types';
 import { ContactService } from '#blocks/customers/contact.service';
 
@@ -11,7 +11,7 @@ const TEMPLATES: Partial<Record<AppointmentStatus, MessageTemplate>> = { SCHEDUL
 
 type Reach = (appointment: Appointment) => unknown;
 const phoneOf = ({ customer }: Appointment) => customer?.mobile_number;
-export const subjectOf = ({ appointment_id }: Appointment) => ({ type: 'APPOINTMENT', type_id: appointment_id }) satisfies LoggedThing;
+export const subjectOf = ({ appointment_id }: Appointment) => ({ type: 'APPOINTMENT', type_id: appointment_id }) satisfies LogSubject;
 
 @Injectable({ providedIn: 'root' })
 export class AppointmentContactService {
@@ -31,6 +31,6 @@ export class AppointmentContactService {
       const { appointment_status } = (await this.backend.getAppointment(garage_id, appointment_id)) ?? appointment;
       return this.backend.getWhatsappMessage(garage_id, TEMPLATES[appointment_status] ?? 'CONFIRMED', { customer_id, appointment_id });
     };
-    return this.contact.whatsappAnswer(phoneOf(appointment), subjectOf(appointment), loadText);
+    return this.contact.whatsappWhenLoaded(phoneOf(appointment), subjectOf(appointment), loadText);
   });
 }

@@ -15,7 +15,7 @@ import { BookingSlotService, type TimeSlot } from '#backend/appointments';
 import type { Weekday } from '#backend/value-types';
 import { capacityError, newSlot, overlaps, type SlotForm, slotError, toSlotForm } from './slot-rules';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
-import { type NumberKind, WHOLE } from '#blocks/money/take-number';
+import { type NumberKind, WHOLE } from '#blocks/money/parse-number';
 
 /** Creates or edits a slot for bookings. Closes with true once it is stored. Times are the garage's local time. */
 @Component({
@@ -41,7 +41,7 @@ import { type NumberKind, WHOLE } from '#blocks/money/take-number';
     <ion-input
       labelPlacement="stacked"
       [label]="t('Booking capacity') + ' *'"
-      [takes]="CAPACITY"
+      [kind]="CAPACITY"
       [appNumber]="form().capacity"
       (typed)="set({ capacity: $event === '' ? null : +$event })"
     />

@@ -7,7 +7,7 @@ import { CODE_REFUSALS } from '#rules/codes/checks';
 import { isSaudi } from '#rules/customers/customer-form';
 import { mobileError } from '#rules/customers/customer-rules';
 import { nationalNumber } from '#rules/customers/phone-number';
-import type { Place } from '#rules/registration/registration';
+import type { GarageContext } from '#rules/registration/registration';
 import { type FieldError, isPlate } from '#rules/vehicles/vehicle-rules';
 import type { Booking } from './booking';
 
@@ -17,10 +17,10 @@ export type BookingError = FieldError & { step: Step };
 
 const EMPTY = text('Fields marked mandatory (*) cannot be empty');
 /** Whether the phone number is still missing. Saudi numbers begin with 5, so the field contains a 5 from the start. */
-const isMissing = (number: string, { country }: Place) => !number || (isSaudi(country) && number === '5');
+const isMissing = (number: string, { country }: GarageContext) => !number || (isSaudi(country) && number === '5');
 
 interface BookingContext {
-  place: Place;
+  place: GarageContext;
   today: string;
   switches: GarageProperties;
   /** Undefined until the user has chosen a time. */

@@ -4,7 +4,7 @@ import type { Appointment } from '#backend/appointments';
 import type { ServicePackage } from '#backend/packages';
 import { toGarageProperties } from '#backend/garage-properties';
 import type { PartLineItem, ServiceLineItem } from '#rules/orders/cart';
-import { newRegistration, type Place, storedRegistration } from '#rules/registration/registration';
+import { newRegistration, type GarageContext, storedRegistration } from '#rules/registration/registration';
 import {
   appointmentRequest,
   type Booking,
@@ -18,8 +18,8 @@ import {
 import { bookingError } from './booking-errors';
 
 const garage = { garage_id: 3, garage_name: 'Ours', time_zone: 'Asia/Kolkata' };
-const india: Place = { garage, country: { country_code: 'IN', country_name: 'India', phone_code: '91' } };
-const saudi: Place = { garage, country: { country_code: 'SA', country_name: 'Saudi Arabia', phone_code: '966' } };
+const india: GarageContext = { garage, country: { country_code: 'IN', country_name: 'India', phone_code: '91' } };
+const saudi: GarageContext = { garage, country: { country_code: 'SA', country_name: 'Saudi Arabia', phone_code: '966' } };
 
 const wash: ServiceLineItem = { service: { service_id: 4, service_display_name: 'Wash' }, quantity: 1, discount: 0 };
 const filter: PartLineItem = { part: { part_id: 8, part_display_name: 'Filter' }, quantity: 3, discount: 0 };
@@ -82,7 +82,7 @@ const MOBILE = 'Please enter a valid 9 digit mobile number (e.g., 5xxxxxxxx)';
 const PHONE = 'Please enter a valid mobile number';
 const PLATE = 'Please enter a valid plate number (e.g., AAA1111)';
 
-it.each<[string, string | undefined, Place, string, (booking: Booking) => Partial<Booking>]>([
+it.each<[string, string | undefined, GarageContext, string, (booking: Booking) => Partial<Booking>]>([
   ['nothing missing', undefined, india, '', () => ({})],
   ['no name', EMPTY, india, '', ({ customer }) => ({ customer: { ...customer, display_name: ' ' } })],
   ['no model', EMPTY, india, '', ({ vehicle }) => ({ vehicle: { ...vehicle, display_name: null } })],

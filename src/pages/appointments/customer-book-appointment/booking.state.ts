@@ -4,7 +4,7 @@ import { StorageService } from '#core/session/session';
 import { VisitDraft } from '#core/typed/visit-draft';
 import { newTime } from '#rules/appointments/slots';
 import { AppliedCode, type CodeDraft } from '#blocks/codes/applied-code';
-import { newRegistration, type Place, type Registration } from '#rules/registration/registration';
+import { newRegistration, type GarageContext, type Registration } from '#rules/registration/registration';
 import type { Search } from '#blocks/registration/registration-search.component';
 import { type Booking, bookingFor, newBooking, followSearch, searchedRegistration } from './booking';
 import { BookingCart } from './booking-cart';
@@ -23,7 +23,7 @@ interface LeftBooking {
 @Injectable()
 export class BookingState {
   private readonly storage = inject(StorageService);
-  readonly place: Place = { country: this.storage.get('SYSTEM_COUNTRY')!, garage: this.storage.garage };
+  readonly place: GarageContext = { country: this.storage.get('SYSTEM_COUNTRY')!, garage: this.storage.garage };
   get today(): string {
     return garageToday(this.place.garage.time_zone);
   }

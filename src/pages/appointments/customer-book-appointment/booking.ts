@@ -9,9 +9,9 @@ import type { ServicePackage } from '#backend/packages';
 import { type ChosenTime, newTime, type scheduledAt } from '#rules/appointments/slots';
 import type { CodeReference } from '#blocks/codes/applied-code';
 import type { PartLineItem, ServiceLineItem } from '#rules/orders/cart';
-import { newRegistration, type Place, type Registration } from '#rules/registration/registration';
+import { newRegistration, type GarageContext, type Registration } from '#rules/registration/registration';
 import type { Search } from '#blocks/registration/registration-search.component';
-import { withoutBlank } from '#rules/vehicles/vehicle-rules';
+import { withoutSpaces } from '#rules/vehicles/vehicle-rules';
 
 /** A booking with customer, vehicle, items and time. Contains only plain data, so that it can be kept across reloads. */
 export interface Booking extends Registration {
@@ -56,7 +56,7 @@ export const bookingFor = (registration: Registration, { parts, tags, time, assi
 const MAX_PLATE_LENGTH = 15;
 
 /** Removes dashes, because customers read them out, but plates are stored without them. */
-export const plateOf = (typed: string) => withoutBlank(typed).replace(/\p{Dash_Punctuation}/gu, '');
+export const plateOf = (typed: string) => withoutSpaces(typed).replace(/\p{Dash_Punctuation}/gu, '');
 
 /** The search text as the plate of a new vehicle. A text that is longer than a plate isn't searched for. */
 export function searchedPlate(typed: string): { plate: string; isSearched: boolean } {
@@ -66,11 +66,11 @@ export function searchedPlate(typed: string): { plate: string; isSearched: boole
     : { plate: text, isSearched: true };
 }
 
-export const searchedRegistration = ({ by, text }: Search, place: Place): Registration =>
+export const searchedRegistration = ({ by, text }: Search, place: GarageContext): Registration =>
   newRegistration(by === 'reg_number' ? { plate: searchedPlate(text).plate } : { name: text }, place);
 
 /** Updates the new customer's name and plate when the user corrects the search text, except for what the user has edited in the form. */
-export function followSearch({ customer, vehicle }: Registration, previous: Search, query: Search, place: Place) {
+export function followSearch({ customer, vehicle }: Registration, previous: Search, query: Search, place: GarageContext) {
   // when the user switches from plates to names, the plate is complete
   if (previous.by !== query.by) return {};
   const before = searchedRegistration(previous, place);

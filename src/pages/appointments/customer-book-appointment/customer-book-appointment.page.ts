@@ -18,7 +18,7 @@ import { showField } from '#shared/show-field';
 import { CustomerService } from '#backend/customer.service';
 import { type GarageProperties, toGarageProperties } from '#backend/garage-properties';
 import { GaragePropertyService } from '#backend/garage-property.service';
-import { followCode } from '#blocks/codes/follow-code';
+import { keepCodePriced } from '#blocks/codes/follow-code';
 import { CustomerFormComponent } from '#blocks/customers/customer-form.component';
 import { businessError } from '#rules/customers/customer-rules';
 import { customerQuery } from '#rules/customers/phone-number';
@@ -77,7 +77,7 @@ export default class CustomerBookAppointmentPage {
    * the order is created.
    */
   readonly switches = signal<GarageProperties>(toGarageProperties([]));
-  private readonly priceWithCode = followCode(this.state.code);
+  private readonly priceWithCode = keepCodePriced(this.state.code);
 
   ionViewWillEnter(): void {
     this.properties.getGarageProperties().then(

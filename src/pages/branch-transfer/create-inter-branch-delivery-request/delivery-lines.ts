@@ -2,7 +2,7 @@ import { text } from '#core/words/text';
 import type { PartRecord } from '#backend/catalogue';
 import type { StockOutRequest, StoredStockOutRequest } from '#backend/transfers';
 import { type Amount, toNumber } from '#rules/money/rounding';
-import { dispatched, mayStep, reserved } from '#rules/transfers/steps';
+import { statusAfterDispatching, mayStep, statusAfterReserving } from '#rules/transfers/steps';
 import type { Stage } from '../stages';
 
 /** This branch's stock by part id. Parts whose stock couldn't be loaded are missing. */
@@ -80,7 +80,8 @@ export function answerError(step: 'reserve' | 'dispatch', lines: readonly Reques
 
 export function deliveryUpdate(step: 'reserve' | 'dispatch' | 'reject', lines: readonly RequestedLine[]): StockOutRequest {
   const isComplete = lines.every(({ isTicked }) => isTicked);
-  const status = step === 'reject' ? 'CANCELLED' : step === 'reserve' ? reserved(isComplete) : dispatched(isComplete);
+  const status =
+    step === 'reject' ? 'CANCELLED' : step === 'reserve' ? statusAfterReserving(isComplete) : statusAfterDispatching(isComplete);
   const parts_list = lines.map(({ id, part: { part_id }, requested, released, isTicked, stage }) => ({
     part_id,
     parts_stock_out_request_map_id: id,

@@ -28,7 +28,7 @@ import {
   stockFor,
   withChosen,
 } from '#rules/transfers/request-lines';
-import { mayStep, statusForRequester, received } from '#rules/transfers/steps';
+import { mayStep, statusForRequester, statusAfterReceiving } from '#rules/transfers/steps';
 import { missingParts, stockChooser } from '../dialogs';
 import '../icons';
 import { type Stage, STAGES } from '../stages';
@@ -225,7 +225,7 @@ export default class CreateInterBranchTransferRequestPage {
     const { to_garage_id, stock_in_request_id } = this.request()!;
     const { lines } = this.draft();
     const isComplete = lines.every((line) => !!line.received);
-    const request = requestFor(to_garage_id, received(this.status(), isComplete), lines);
+    const request = requestFor(to_garage_id, statusAfterReceiving(this.status(), isComplete), lines);
     const work = this.backend.updateStockInRequest(this.garageId, stock_in_request_id, request);
     await this.finish(work);
     if (mayStep('asks', 'receive', (await work).status)) void this.util.presentToast('More parts are on their way');

@@ -13,7 +13,7 @@ import { InterBranchTransferService, type StoredStockInRequest } from '#backend/
 import { isComplete, linesOf, quantityOf, requestFor, withPart } from '#rules/transfers/request-lines';
 import '../icons';
 import { INVALID_PARTS, TransfersService } from '../transfers.service';
-import { NumberReader } from '#blocks/money/take-number';
+import { NumberReader } from '#blocks/money/parse-number';
 
 /** Lists the unsent requests to a branch. The user can add a part to one of them or create a new request for it. */
 @Component({
@@ -94,7 +94,7 @@ export default class ListBranchIbtRequestPage {
       'Please enter the quantities',
     );
     if (typed === undefined) return;
-    const { number } = this.numbers.take(typed);
+    const { number } = this.numbers.parse(typed);
     if (number === undefined) return this.util.presentToast('You have not entered any quantity');
     // a colleague may be editing the same draft
     const latest = await this.transfers.latest(draft);

@@ -13,7 +13,7 @@ import type { PageParams } from '#core/pages/page-table';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
-import { sellingPriceName } from '#blocks/tax/rates-include-tax';
+import { sellingPriceLabel } from '#blocks/tax/rates-include-tax';
 import { TaxFieldComponent } from '#blocks/tax/tax-field.component';
 import { PartFieldsComponent } from '../part-form/part-fields.component';
 import { PartFormModel } from '../part-form/part-form-model';
@@ -49,7 +49,7 @@ export default class AddPartModalPage {
 
   readonly model = new PartFormModel(this.page, { mayLackStock: true });
   readonly form = this.model.form;
-  readonly sellingPrice = sellingPriceName();
+  readonly sellingPrice = sellingPriceLabel();
   readonly canEditStock = this.model.garage.inventory_enabled;
   readonly showsTax = signal(!!this.model.garage.is_tax_applicable);
 

@@ -16,7 +16,7 @@ import { HeaderComponent } from '#shared/header.component';
 import type { TaxCategory } from '#backend/lists';
 import { StartBackendService } from '#backend/start.service';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
-import { TAX } from '#blocks/money/take-number';
+import { TAX } from '#blocks/money/parse-number';
 
 /** Creates or renames a tax category. A new one gets a single component with the whole percentage. */
 @Component({
@@ -29,7 +29,7 @@ import { TAX } from '#blocks/money/take-number';
         ><ion-toggle [(ngModel)]="active">{{ t('Active') }}</ion-toggle></ion-item
       >
     } @else {
-      <ion-input labelPlacement="stacked" [label]="t('Tax %') + ' *'" [takes]="TAX" [appNumber]="percent()" (typed)="percent.set($event)" />
+      <ion-input labelPlacement="stacked" [label]="t('Tax %') + ' *'" [kind]="TAX" [appNumber]="percent()" (typed)="percent.set($event)" />
     }
     <div class="vm-foot">
       <ion-button expand="block" (click)="save()" [disabled]="save.busy()">{{ t('Save') }}</ion-button>

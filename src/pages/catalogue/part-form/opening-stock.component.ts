@@ -28,7 +28,7 @@ import type { PartFormModel } from './part-form-model';
               labelPlacement="stacked"
               data-field="running_stock"
               [label]="t('Current stock *')"
-              [takes]="{ limitText: 'Current stock cannot be negative' }"
+              [kind]="{ limitText: 'Current stock cannot be negative' }"
               [appNumber]="form().running_stock"
               (typed)="model().set({ running_stock: $event })"
             />
@@ -42,7 +42,7 @@ import type { PartFormModel } from './part-form-model';
             <ion-input
               labelPlacement="stacked"
               [label]="t('Min stock')"
-              [takes]="{ dropsFraction: true }"
+              [kind]="{ dropsFraction: true }"
               [appNumber]="form().alert_threshold"
               (typed)="model().set({ alert_threshold: $event })"
             />

@@ -3,8 +3,8 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonInput } from '@ionic/angular/ion-input';
 import { t } from '#core/words/translation';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
-import { MARGIN } from '#blocks/money/take-number';
-import { sellingPriceName } from '#blocks/tax/rates-include-tax';
+import { MARGIN } from '#blocks/money/parse-number';
+import { sellingPriceLabel } from '#blocks/tax/rates-include-tax';
 import { TaxFieldComponent } from '#blocks/tax/tax-field.component';
 import type { PartFormModel } from './part-form-model';
 
@@ -40,7 +40,7 @@ import type { PartFormModel } from './part-form-model';
           <ion-input
             labelPlacement="stacked"
             [label]="t('Margin/markup') + ' %'"
-            [takes]="MARGIN"
+            [kind]="MARGIN"
             [appNumber]="form().margin"
             (typed)="model().enterMargin($event)"
           />
@@ -70,7 +70,7 @@ export class PartPricesComponent {
   readonly withMenus = input(false, { transform: booleanAttribute });
 
   readonly form = computed(() => this.model().form());
-  readonly sellingPrice = sellingPriceName();
+  readonly sellingPrice = sellingPriceLabel();
   readonly isTaxed = computed(() => this.model().garage.is_tax_applicable);
   readonly taxes = computed(() => (this.withMenus() ? this.model().taxes() : undefined));
 }

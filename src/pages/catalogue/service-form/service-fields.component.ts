@@ -8,7 +8,7 @@ import { t } from '#core/words/translation';
 import { showField } from '#shared/show-field';
 import { PictureFieldComponent } from '#blocks/files/picture-field.component';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
-import { servicePriceName } from '#blocks/tax/rates-include-tax';
+import { servicePriceLabel } from '#blocks/tax/rates-include-tax';
 import { checkNeagitiveValue, type ServiceForm } from '#rules/catalogue/service-form';
 import { ApplicableVehiclesComponent } from '../applicable-vehicles.component';
 import { CategoryFieldComponent } from '../category-field.component';
@@ -33,7 +33,7 @@ export class ServiceFieldsComponent {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly picture = viewChild.required(PictureFieldComponent);
   readonly currency = inject(StorageService).get('SYSTEM_CURRENCY')?.currency_symbol;
-  readonly priceName = servicePriceName();
+  readonly priceName = servicePriceLabel();
   readonly t = t;
   readonly checkNeagitiveValue = checkNeagitiveValue;
 

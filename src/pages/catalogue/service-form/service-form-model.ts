@@ -10,7 +10,7 @@ import type { TaxCategory } from '#backend/lists';
 import { deletionOf } from '#rules/catalogue/deletion';
 import type { FormFields } from '#rules/catalogue/form-fields';
 import {
-  clear,
+  markChecked,
   isCleared,
   SERVICE_LISTS,
   SERVICE_NAMES,
@@ -135,7 +135,7 @@ export class ServiceFormModel {
       this.service?.service_id,
     );
     if (isTaken && !(await confirmDuplicate(this.util, 'SERVICE'))) return false;
-    this.edited.set(clear(form));
+    this.edited.set(markChecked(form));
     return true;
   }
 }

@@ -11,7 +11,7 @@ import { t } from '#core/words/translation';
 import { RewriteDirective } from '#shared/rewrite.directive';
 import { MakeAndModelComponent } from '#blocks/vehicles/make-and-model.component';
 import { newVehicle } from '#rules/vehicles/vehicle-form';
-import { withoutBlank } from '#rules/vehicles/vehicle-rules';
+import { withoutSpaces } from '#rules/vehicles/vehicle-rules';
 import './icons';
 import { Sale } from './sale';
 
@@ -85,7 +85,7 @@ export class BuyerCardComponent {
   private readonly navigation = inject(NavigationService);
   readonly sale = inject(Sale);
   readonly t = t;
-  readonly withoutBlank = withoutBlank;
+  readonly withoutBlank = withoutSpaces;
 
   mayAddVehicle(): boolean {
     return !this.sale.vehicle() && !this.sale.newVehicle();

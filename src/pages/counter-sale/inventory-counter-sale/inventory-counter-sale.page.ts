@@ -21,7 +21,7 @@ import type { CustomerData } from '#backend/customers';
 import type { GarageProperties } from '#backend/garage-properties';
 import { GaragePropertyService } from '#backend/garage-property.service';
 import { CodeCardComponent } from '#blocks/codes/code-card.component';
-import { followCode } from '#blocks/codes/follow-code';
+import { keepCodePriced } from '#blocks/codes/follow-code';
 import { CustomerSearchComponent } from '#blocks/customers/customer-search.component';
 import { searchedNumber } from '#rules/customers/phone-number';
 import { AmountComponent } from '#blocks/money/amount.component';
@@ -88,7 +88,7 @@ export default class InventoryCounterSalePage {
   readonly garage = this.storage.garage;
   readonly continueText = this.garage.part_issuance_enabled ? text('Create order') : text('Prepare invoice');
 
-  private readonly priceWithCode = followCode(this.sale.code);
+  private readonly priceWithCode = keepCodePriced(this.sale.code);
   readonly findPrices = agreedPrices(this.sale, () => ({ customer_id: this.sale.customer()?.user_id, rows: this.sale.lines() }));
 
   constructor() {
@@ -184,7 +184,7 @@ export default class InventoryCounterSalePage {
 
   private async refuse(error: string): Promise<void> {
     this.sale.checked.set(true);
-    const show = () => this.host.querySelector('.vm-fault')?.scrollIntoView({ block: 'center' });
+    const show = () => this.host.querySelector('.vm-error')?.scrollIntoView({ block: 'center' });
     afterNextRender({ read: show }, { injector: this.injector });
     await this.util.presentToast(error);
   }

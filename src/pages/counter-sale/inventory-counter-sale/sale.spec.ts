@@ -96,7 +96,7 @@ it('refuses a code that gives less than the discount agreed with the customer', 
   const counterSale = sale(picked(1180));
   counterSale.giveCredit(10);
   const code = { discount_code_id: 4, discount_code: 'FIFTY', discount_type: 'AMOUNT' as const, discount_value: 50, unlimited: true };
-  expect(counterSale.code.take({ ...code, status: true, valid_from: '2024-01-01T00:00:00', garage_id: [1] })).toBe('beaten');
+  expect(counterSale.code.tryToApply({ ...code, status: true, valid_from: '2024-01-01T00:00:00', garage_id: [1] })).toBe('beaten');
   expect(counterSale.request()).toMatchObject({ discount_code_id: null, total_invoice_amount: 1062 });
 });
 

@@ -3,7 +3,7 @@ import type { Order, OrderReturn, OrderReturnRequest, PartBreakupItem, ServiceBr
 import type { InvoiceType } from '#backend/value-types';
 import type { Refund } from '#rules/money/refund';
 import { round, toNumber, type Amount } from '#rules/money/rounding';
-import { returnedOf } from '#rules/orders/returned';
+import { returnedQuantities } from '#rules/orders/returned';
 
 /** What the user has entered. Lines are identified by their index in the order, because an item may have several lines. */
 export interface ReturnDraft {
@@ -37,7 +37,7 @@ const kindOf = (line: ReturnType<typeof linesOf>[number]) => ('part_id' in line 
 
 export function soldLines(order: Order, returns: readonly OrderReturn[]): SoldLine[] {
   const [lines, returned] = [linesOf(order), returns.flatMap(linesOf)];
-  const counts = returnedOf(lines, returned);
+  const counts = returnedQuantities(lines, returned);
   const total = (some: typeof lines, kind: SoldLine['kind']) =>
     round(
       some.reduce((sum, line) => (kindOf(line) === kind ? sum + line.quantity : sum), 0),

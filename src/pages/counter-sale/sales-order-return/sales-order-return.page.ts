@@ -23,7 +23,7 @@ import { OrderService } from '#backend/order.service';
 import type { Order, OrderReturn } from '#backend/orders';
 import type { InvoiceType } from '#backend/value-types';
 import { AmountComponent } from '#blocks/money/amount.component';
-import { keptOfSide, payBack, paymentsOfSide } from '#rules/money/due';
+import { refundableOfSide, splitRefund, paymentsOfSide } from '#rules/money/due';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { PaymentMethodFieldComponent } from '#blocks/money/payment-method-field.component';
 import { PointsBackComponent } from '#blocks/money/points-back.component';
@@ -102,7 +102,7 @@ export default class SalesOrderReturnPage {
   /** The part of the refund that was paid with loyalty points, and is refunded as points. */
   readonly points = computed(() => {
     const order = this.order();
-    return payBack(this.refund().customer, keptOfSide(order, order.payments ?? [], 'CUSTOMER')).points;
+    return splitRefund(this.refund().customer, refundableOfSide(order, order.payments ?? [], 'CUSTOMER')).points;
   });
 
   constructor() {

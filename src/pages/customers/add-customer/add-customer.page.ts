@@ -19,12 +19,12 @@ import { RegistrationService } from '#blocks/registration/registration.service';
 import { RegistrationFieldsComponent } from '#blocks/vehicles/registration-fields.component';
 import { VehicleCardComponent } from '#blocks/vehicles/vehicle-card.component';
 import { RegistrationState } from './registration.state';
-import { LeftOffComponent } from '#shared/left-off.component';
+import { UnfinishedInputComponent } from '#shared/unfinished-input.component';
 
 /** Registers a new customer with a vehicle, without an order. */
 @Component({
   imports: [
-    LeftOffComponent,
+    UnfinishedInputComponent,
     CustomerFormComponent,
     HeaderComponent,
     RegistrationFieldsComponent,

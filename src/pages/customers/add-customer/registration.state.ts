@@ -3,7 +3,7 @@ import { StorageService } from '#core/session/session';
 import { VisitDraft } from '#core/typed/visit-draft';
 import { newCustomer } from '#rules/customers/customer-form';
 import { UploadService } from '#blocks/files/upload.service';
-import type { Place, Registration } from '#rules/registration/registration';
+import type { GarageContext, Registration } from '#rules/registration/registration';
 import { newVehicle } from '#rules/vehicles/vehicle-form';
 import { VehiclePapers } from '#blocks/vehicles/vehicle-papers';
 
@@ -17,7 +17,7 @@ interface UnfinishedRegistration {
 @Injectable()
 export class RegistrationState {
   private readonly storage = inject(StorageService);
-  readonly place: Place = { country: this.storage.get('SYSTEM_COUNTRY')!, garage: this.storage.garage };
+  readonly place: GarageContext = { country: this.storage.get('SYSTEM_COUNTRY')!, garage: this.storage.garage };
 
   private readonly draft = new VisitDraft<null, UnfinishedRegistration>('DRAFT_REGISTRATION');
   private readonly emptyRegistration: Registration = { customer: newCustomer(this.place.country), vehicle: newVehicle() };

@@ -2,14 +2,14 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 import { ReportedError } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
-import { atMost3s } from '#core/session/timeout';
+import { limitTo3Seconds } from '#core/session/timeout';
 import { StorageService } from '#core/session/session';
 import { PagedList } from '#shared/paged-list';
 import { AmcService, type CustomerAmcPackage } from '#backend/contracts';
 import { CustomerService } from '#backend/customer.service';
 import type { CustomerCreditSummary, NotificationHistoryEntry } from '#backend/customers';
 import { DiscountCodeService, type LoyaltyWallet } from '#backend/discounts';
-import type { LoggedThing } from '#backend/order-log';
+import type { LogSubject } from '#backend/order-log';
 import type { Order } from '#backend/orders';
 import { CustomerPaymentService, type CustomerPaymentSummary } from '#backend/payments';
 import type { UserCar } from '#backend/vehicles';
@@ -26,7 +26,7 @@ export class CustomerRecord {
   private readonly params = pageRef<PageParams['CustomerDetails']>().params;
 
   readonly customer = signal(this.params.customer);
-  readonly logSubject = computed((): LoggedThing => ({ type: 'CUSTOMER', type_id: this.customer()!.user_id }));
+  readonly logSubject = computed((): LogSubject => ({ type: 'CUSTOMER', type_id: this.customer()!.user_id }));
   readonly vehicles = signal<UserCar[]>([]);
   readonly summary = signal<CustomerPaymentSummary | undefined>(undefined);
   readonly credit = signal<CustomerCreditSummary | undefined>(undefined);
@@ -101,7 +101,7 @@ export class CustomerRecord {
       keep(this.contracts.getCustomerAmcPackageV2(user_id), (contracts) => this.unbilled.set(unbilled(contracts))),
       keep(this.wallets.getCustomerLoyaltyInformation(this.garageId, user_id), ({ loyalty_response: [wallet] }) => this.wallet.set(wallet)),
     ]).finally(() => this.readiness.update((readiness) => readiness ?? 'complete'));
-    await atMost3s(responses);
+    await limitTo3Seconds(responses);
     this.readiness.update((readiness) => readiness ?? 'partial');
   }
 }

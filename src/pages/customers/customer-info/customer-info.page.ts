@@ -15,7 +15,7 @@ import { HeaderComponent } from '#shared/header.component';
 import { showField } from '#shared/show-field';
 import { CustomerService } from '#backend/customer.service';
 import { toGarageProperties } from '#backend/garage-properties';
-import { type CustomerForm, customerForm, formOf, identityRequest, linesOf, updateRequest } from '#rules/customers/customer-form';
+import { type CustomerForm, customerForm, unflatten, identityRequest, flatten, updateRequest } from '#rules/customers/customer-form';
 import { CustomerFormComponent } from '#blocks/customers/customer-form.component';
 import { businessError, CUSTOMER_NAMES, mobileError } from '#rules/customers/customer-rules';
 import { nationalNumber } from '#rules/customers/phone-number';
@@ -56,11 +56,11 @@ export default class CustomerInfoPage {
     new EditedRecord(this.page, {
       initial: this.customer,
       read: () => this.customers.getCustomerById(this.customer!.user_id),
-      toForm: (customer) => linesOf(customerForm(customer, this.country)),
+      toForm: (customer) => flatten(customerForm(customer, this.country)),
       names: CUSTOMER_NAMES,
     });
-  readonly form = computed(() => this.edited && formOf(this.edited.form()));
-  readonly linesOf = linesOf;
+  readonly form = computed(() => this.edited && unflatten(this.edited.form()));
+  readonly linesOf = flatten;
 
   constructor() {
     askBeforeLeaving(
@@ -77,7 +77,7 @@ export default class CustomerInfoPage {
   save = userAction(async () => {
     const edited = this.edited!;
     const { user_id, mobile_number, updated_at } = await edited.latest();
-    const form = formOf(edited.form());
+    const form = unflatten(edited.form());
     const identity = identityRequest(form);
     const { primary_phone } = identity;
     const error = this.error(form, primary_phone !== mobile_number);

@@ -25,7 +25,7 @@ import type { UserCar } from '#backend/vehicles';
 import { ReminderDateComponent } from '../reminder-date/reminder-date.component';
 import { emailError, REMINDER_NAMES, reminderError, reminderForm, reminderRequest } from './reminder-form';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
-import { ODOMETER } from '#blocks/money/take-number';
+import { ODOMETER } from '#blocks/money/parse-number';
 
 const CHANNELS: ReminderChannel[] = ['EMAIL', 'SMS'];
 
@@ -65,7 +65,7 @@ export default class CreateReminderPage {
     toForm: reminderForm,
     names: REMINDER_NAMES,
     lists: { channels: { merge: mergeChoices } },
-    unshown: (stored) => (stored ? { date: stored.next_schedule } : {}),
+    hiddenValues: (stored) => (stored ? { date: stored.next_schedule } : {}),
   });
   readonly form = this.edited.form;
   readonly asksForEmail = computed(() => !this.customer?.email && this.form().channels.includes('EMAIL'));

@@ -7,7 +7,7 @@ import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import type { CodeForm } from './code-form';
-import { WHOLE } from '#blocks/money/take-number';
+import { WHOLE } from '#blocks/money/parse-number';
 
 /** The fields for the cashback that a code adds to the customer's wallet. */
 @Component({
@@ -31,7 +31,7 @@ import { WHOLE } from '#blocks/money/take-number';
         <label class="vm-cell" data-field="loyalty_discount_value">
           <small>{{ t('Cashback value') }}</small>
           <input
-            [takes]="{ isPercent: code.loyalty_discount_type === 'PERCENTAGE' }"
+            [kind]="{ isPercent: code.loyalty_discount_type === 'PERCENTAGE' }"
             [appNumber]="code.loyalty_discount_value"
             (typed)="changed.emit({ loyalty_discount_value: $event })"
           />
@@ -48,7 +48,7 @@ import { WHOLE } from '#blocks/money/take-number';
         </label>
         <label class="vm-cell vm-wide" data-field="loyalty_validity">
           <small>{{ t('Days to use the cashback') }}</small>
-          <input [takes]="WHOLE" [appNumber]="code.loyalty_validity" (typed)="changed.emit({ loyalty_validity: $event })" />
+          <input [kind]="WHOLE" [appNumber]="code.loyalty_validity" (typed)="changed.emit({ loyalty_validity: $event })" />
         </label>
       </div>
     </ion-card>

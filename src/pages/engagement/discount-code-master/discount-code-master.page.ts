@@ -56,7 +56,7 @@ import { CashbackPartComponent } from './cashback-part.component';
 import { DiscountPartComponent } from './discount-part.component';
 import { NamedRowsComponent } from './named-rows.component';
 import { RuleItemComponent } from './rule-item.component';
-import { WHOLE } from '#blocks/money/take-number';
+import { WHOLE } from '#blocks/money/parse-number';
 
 const KINDS: { kind: CodeKind; label: string }[] = [
   { kind: 'FIXED', label: text('Fixed discount') },

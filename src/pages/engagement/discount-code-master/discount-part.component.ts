@@ -51,7 +51,7 @@ const partsToPick = (parts: readonly NamedItem[]) =>
         <label class="vm-cell" data-field="discount_value">
           <small>{{ t('Discount value') }} *</small>
           <input
-            [takes]="{ isPercent: code.discount_type === 'PERCENTAGE' }"
+            [kind]="{ isPercent: code.discount_type === 'PERCENTAGE' }"
             [appNumber]="code.discount_value"
             (typed)="changed.emit({ discount_value: $event })"
           />

@@ -4,7 +4,7 @@ import { isDesktop, platformName } from '#core/screen/device';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { ContactService } from '#blocks/customers/contact.service';
-import { type CustomerMatter, CustomerPagesService } from '#blocks/customers/customer-pages.service';
+import { type ContactDetails, CustomerPagesService } from '#blocks/customers/customer-pages.service';
 import '../icons';
 import type { Feedback } from './feedback';
 
@@ -36,7 +36,7 @@ export class FeedbackCardComponent {
 
   readonly time = computed(() => localTime(this.feedback().created_at, this.zone));
   readonly phone = computed(() => this.feedback().customer.mobile_number);
-  readonly matter = computed((): CustomerMatter => {
+  readonly contactDetails = computed((): ContactDetails => {
     const { order, customer } = this.feedback();
     const [vehicle] = customer.customer_details?.user_cars ?? [];
     return { subject: { type: 'ORDER', type_id: order.order_id }, customer, vehicle, number: order.external_order_id };

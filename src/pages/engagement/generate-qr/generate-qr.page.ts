@@ -23,9 +23,9 @@ import type { QrCodeRequest } from '#backend/vehicles';
 import { UploadService } from '#blocks/files/upload.service';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import '../icons';
-import { type NumberKind, WHOLE } from '#blocks/money/take-number';
+import { type NumberKind, WHOLE } from '#blocks/money/parse-number';
 
-const COUNT: NumberKind = { ...WHOLE, most: 1000, limitText: text('Please enter at most 1000') };
+const COUNT: NumberKind = { ...WHOLE, max: 1000, limitText: text('Please enter at most 1000') };
 /** In pixels. Small, because each QR code of a batch contains the whole logo. */
 const LOGO_SIDE = 128;
 const LOGO = GARAGE_PROPERTY_NAMES.secondary_logo;
@@ -57,7 +57,7 @@ const LOGO = GARAGE_PROPERTY_NAMES.secondary_logo;
         </button>
         <label class="vm-cell">
           <small>{{ t('Enter QR quantity') }}</small>
-          <input [takes]="COUNT" [appNumber]="count()" (typed)="count.set($event)" />
+          <input [kind]="COUNT" [appNumber]="count()" (typed)="count.set($event)" />
         </label>
         <ion-button expand="block" fill="clear" (click)="generate()" data-stores [disabled]="generate.busy()">{{
           t('Generate QR')

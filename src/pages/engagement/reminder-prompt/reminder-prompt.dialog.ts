@@ -22,7 +22,7 @@ import { nextSchedule, type ReminderDate } from '../reminder-date/reminder-date'
 import { ReminderDateComponent } from '../reminder-date/reminder-date.component';
 import { nextService, type Usage } from './next-service';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
-import { ODOMETER } from '#blocks/money/take-number';
+import { ODOMETER } from '#blocks/money/parse-number';
 
 interface Params {
   customer_data: CustomerData;

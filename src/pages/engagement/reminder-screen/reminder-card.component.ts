@@ -8,7 +8,7 @@ import { t } from '#core/words/translation';
 import { CustomerService } from '#backend/customer.service';
 import type { ReminderResponse } from '#backend/engagement';
 import type { ReminderStatus } from '#backend/value-types';
-import { type CustomerMatter, CustomerPagesService } from '#blocks/customers/customer-pages.service';
+import { type ContactDetails, CustomerPagesService } from '#blocks/customers/customer-pages.service';
 import '../icons';
 import { ReminderContactService } from './reminder-contact.service';
 
@@ -58,7 +58,7 @@ export class ReminderCardComponent {
     if (this.reminder().service_availed) return BADGES.DONE;
     return { DUE: BADGES.DUE, OVER_DUE: BADGES.OVER_DUE, DONE: undefined }[this.status()];
   });
-  readonly matter = computed((): CustomerMatter => {
+  readonly contactDetails = computed((): ContactDetails => {
     const { reminder_id, customer, user_vehicle: vehicle } = this.reminder();
     return { subject: { type: 'REMINDER', type_id: reminder_id }, customer, vehicle, number: reminder_id };
   });

@@ -29,7 +29,7 @@ export class ReminderContactService {
       const template = await this.backend.getWhatsappMessage(garage_id, 'SERVICE_REMINDER', { vehicle_id, customer_id });
       return garage.website && page ? invitation(reminder, status, garage, bookingLink(page, reminder)) : template;
     };
-    return this.contact.whatsappAnswer(customer?.mobile_number, { type: 'REMINDER', type_id: reminder_id }, loadText);
+    return this.contact.whatsappWhenLoaded(customer?.mobile_number, { type: 'REMINDER', type_id: reminder_id }, loadText);
   });
 
   readonly resend = userAction(async (reminder: ReminderResponse) => {

@@ -26,7 +26,7 @@ import { ledgerFilter } from '../dialogs';
 import '../icons';
 import { ALL_MOVEMENTS, DIRECTIONS } from '../ledger-filter/ledger-filter.dialog';
 import { MovementsComponent } from './movements.component';
-import { type NumberKind, NumberReader } from '#blocks/money/take-number';
+import { type NumberKind, NumberReader } from '#blocks/money/parse-number';
 
 type LedgerType = Ledger['ledger_type'];
 
@@ -60,7 +60,7 @@ interface EntryForm {
   comment: string;
 }
 /** A balance may be negative. */
-const BALANCE: NumberKind = { least: -99_999_999_999.99 };
+const BALANCE: NumberKind = { min: -99_999_999_999.99 };
 const TRANSFER_AMOUNT: NumberKind = {
   ...BALANCE,
   refuse: (amount) => (round(amount) > 0 ? undefined : text('Please enter an amount above 0')),
@@ -174,7 +174,7 @@ export default class AccountBookPage {
     { kind = BALANCE, needsComment, message }: { kind?: NumberKind; needsComment?: boolean; message?: () => string } = {},
   ): Promise<void> {
     const amountError = (typed: string) => {
-      const { number, error } = this.numbers.take(typed, kind);
+      const { number, error } = this.numbers.parse(typed, kind);
       return error ?? (number === undefined ? text('Amount should not be empty') : undefined);
     };
     const commentError = (typed: string) => (needsComment && !typed.trim() ? text('Please enter comment') : undefined);
@@ -192,7 +192,7 @@ export default class AccountBookPage {
         return typed === start ? undefined : this.reload();
       }
       typed = entered;
-      const amount = round(this.numbers.take(typed.amount, kind).number!);
+      const amount = round(this.numbers.parse(typed.amount, kind).number!);
       if (await succeeds(send({ available_credits: amount, comment: typed.comment.trim() }))) break;
     }
     void this.util.presentToast('Saved', 'done');

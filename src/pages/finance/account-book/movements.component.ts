@@ -7,7 +7,7 @@ import type { Columns } from '#shared/columns';
 import { CellDirective, TableComponent } from '#shared/table.component';
 import type { LedgerTransaction } from '#backend/ledgers';
 import { AmountComponent } from '#blocks/money/amount.component';
-import { shownHead } from '#blocks/expenses/expense-head';
+import { expenseHeadText } from '#blocks/expenses/expense-head';
 
 /** Transactions have no id in responses, so their index is the key. */
 type Row = LedgerTransaction & { index: number };
@@ -47,7 +47,7 @@ const CONTRA = ['CASH_TO_BANK', 'BANK_TO_CASH'];
   `,
 })
 export class MovementsComponent {
-  readonly shownHead = shownHead;
+  readonly shownHead = expenseHeadText;
   private readonly zone = inject(StorageService).get('GARAGE_INFO')?.time_zone;
 
   readonly movements = input.required<readonly LedgerTransaction[]>();

@@ -9,7 +9,7 @@ import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { type SheetAction, UtilService } from '#core/messages/util';
 import { GarageInventoryService } from '#backend/garage-inventory.service';
-import { shownHead } from '#blocks/expenses/expense-head';
+import { expenseHeadText } from '#blocks/expenses/expense-head';
 import { DocumentService } from '#blocks/files/document.service';
 import { formatAmount } from '#rules/money/rounding';
 import { outgoingPaymentHistory } from '../dialogs';
@@ -53,7 +53,7 @@ export class ExpenseActions {
       run: () => this.returnPayment(),
     };
     const isPaid = (this.editor.paid() ?? 0) > 0;
-    return this.util.showActions(shownHead(expense_data.expense_head), [
+    return this.util.showActions(expenseHeadText(expense_data.expense_head), [
       purchase_order_id ? memo : cancel,
       ...(isPaid ? [returnPayment] : []),
     ]);

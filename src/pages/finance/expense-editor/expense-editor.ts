@@ -162,13 +162,13 @@ export class ExpenseEditor {
 
   chooseVendor = userAction(async () => {
     const selectedVendor = this.fields().vendor;
-    const vendor = await this.dialogs.open(vendorPicker, { selectedVendor, isAtOnce: true, isAddNewExpense: !this.isPurchase });
+    const vendor = await this.dialogs.open(vendorPicker, { selectedVendor, closesOnTap: true, isAddNewExpense: !this.isPurchase });
     if (vendor === undefined) return;
     this.set({ vendor: vendor ? { garage_vendor_id: vendor.garage_vendor_id, vendor_name: vendor.vendor_name } : undefined });
   });
 
   chooseOrder = userAction(async () => {
-    const order = await this.dialogs.open(orderPicker, { orderData: this.fields().order, isAtOnce: true });
+    const order = await this.dialogs.open(orderPicker, { orderData: this.fields().order, closesOnTap: true });
     if (order) this.set({ order: linkTo(order) });
   });
 

@@ -4,7 +4,7 @@ import type { ExpenseSummary } from '#backend/ledgers';
 import type { Order } from '#backend/orders';
 import type { StoredPayment } from '#backend/payments';
 import type { ExpenseStatus } from '#backend/value-types';
-import { keptOf } from '#rules/money/due';
+import { refundableOf } from '#rules/money/due';
 import { round, toNumber } from '#rules/money/rounding';
 
 /** The filter of the page. */
@@ -53,5 +53,5 @@ export function incomePayments({ payments = [] }: Order, { type, days }: Finance
 /** The income from an order after refunds, without payments with loyalty points. Undefined if nothing was paid. */
 export function incomeOf(order: Order, filter: FinanceFilter, zone: string | undefined): number | undefined {
   const payments = incomePayments(order, filter, zone);
-  return payments.length ? keptOf(payments).money : undefined;
+  return payments.length ? refundableOf(payments).money : undefined;
 }

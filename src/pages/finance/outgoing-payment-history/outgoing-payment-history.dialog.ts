@@ -9,7 +9,7 @@ import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
 import type { OutgoingPayment } from '#backend/ledgers';
 import { AmountComponent } from '#blocks/money/amount.component';
-import { shownMode } from '#blocks/money/payment-mode';
+import { paymentModeText } from '#blocks/money/payment-mode';
 import { formatAmount } from '#rules/money/rounding';
 
 /** Lists the payments and refunds of an expense. */
@@ -47,7 +47,7 @@ export default class OutgoingPaymentHistoryDialog {
   readonly page = pageRef<{ payments: readonly OutgoingPayment[] }>();
   readonly payments = this.page.params.payments ?? [];
   readonly t = t;
-  readonly shownMode = shownMode;
+  readonly shownMode = paymentModeText;
   readonly formatAmount = formatAmount;
   readonly currency = this.storage.get('SYSTEM_CURRENCY')?.currency_code;
 

@@ -28,15 +28,15 @@ import { DayFieldComponent } from '#shared/day-field.component';
 import { HeaderComponent } from '#shared/header.component';
 import { FinanceService, type OutgoingPayment } from '#backend/ledgers';
 import { VendorService } from '#backend/vendors';
-import { shownHead } from '#blocks/expenses/expense-head';
+import { expenseHeadText } from '#blocks/expenses/expense-head';
 import { ExpenseFiguresComponent } from '#blocks/expenses/expense-figures.component';
 import { isPaidMeanwhile, totalPaid } from '#rules/expenses/expenses';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { PayingAmountComponent, PaymentCurrencies } from '#blocks/money/paying-amount.component';
-import { shownMode } from '#blocks/money/payment-mode';
+import { paymentModeText } from '#blocks/money/payment-mode';
 import { latestExpense } from '#blocks/expenses/latest-expense';
 import { PaymentMethodFieldComponent } from '#blocks/money/payment-method-field.component';
-import { calculate } from '#rules/money/calculate';
+import { calculatePayment } from '#rules/money/payment-calculation';
 import { toNumber } from '#rules/money/rounding';
 import { purchaseDue } from '#rules/vendors/due';
 import { outgoingPaymentHistory } from '../dialogs';
@@ -77,7 +77,7 @@ export default class OutgoingPaymentPage {
   private readonly util = inject(UtilService);
   readonly page = pageRef<PageParams['OutgoingPaymentPage'] & { typed?: PaymentForm }>();
   readonly t = t;
-  readonly shownHead = shownHead;
+  readonly shownHead = expenseHeadText;
 
   private readonly garage = this.storage.garage;
   private readonly userId = this.storage.get('GARAGE_USER_INFO')!.user_id;
@@ -111,7 +111,7 @@ export default class OutgoingPaymentPage {
     const paid = this.paidBefore();
     const due = purchaseDue({ amount: this.expense().amount, paid_amount: paid });
     const terms = { isReturn: false, rate: this.currency().exchange_value, balance: toNumber(this.vendor()?.credit_amount) };
-    return paid === undefined ? undefined : calculate({ due, paid }, this.form(), terms);
+    return paid === undefined ? undefined : calculatePayment({ due, paid }, this.form(), terms);
   });
 
   constructor() {
@@ -183,7 +183,10 @@ export default class OutgoingPaymentPage {
     }
     this.page.forgetKept();
     const { amount, payment_channel } = lines[0]!;
-    void this.util.presentToast(t('Amount {{amount}} is Paid via {{channel}}', { amount, channel: shownMode(payment_channel) }), 'done');
+    void this.util.presentToast(
+      t('Amount {{amount}} is Paid via {{channel}}', { amount, channel: paymentModeText(payment_channel) }),
+      'done',
+    );
     return () => this.navigation.setRoot('Finance');
   });
 }

@@ -1,10 +1,11 @@
 import { expect, it } from 'vitest';
 import type { CurrencyExchange } from '#backend/payments';
-import { calculate } from '#rules/money/calculate';
+import { calculatePayment } from '#rules/money/payment-calculation';
 import { paymentError, type PaymentForm, paymentLines } from './payment';
 
 const form = (changes: PaymentForm = {}): PaymentForm => ({ day: '2026-03-05', ...changes });
-const sum = (typed: PaymentForm, balance = 0, rate = 1) => calculate({ due: 100, paid: 0 }, typed, { isReturn: false, rate, balance });
+const sum = (typed: PaymentForm, balance = 0, rate = 1) =>
+  calculatePayment({ due: 100, paid: 0 }, typed, { isReturn: false, rate, balance });
 const details = { expense_id: 9, user_id: 2, channel: 'CASH' };
 
 it.each<[string, PaymentForm, number, string | undefined]>([

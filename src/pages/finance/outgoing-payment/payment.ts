@@ -1,7 +1,7 @@
 import { text } from '#core/words/text';
 import type { OutgoingPayment } from '#backend/ledgers';
 import type { CurrencyExchange } from '#backend/payments';
-import type { Calculation } from '#rules/money/calculate';
+import type { Calculation } from '#rules/money/payment-calculation';
 
 /** The user's input. Everything else is calculated from the expense. */
 export interface PaymentForm {

@@ -9,7 +9,7 @@ import { t } from '#core/words/translation';
 import { ListPickerComponent } from '#shared/list-picker.component';
 import { singlePageList } from '#shared/paged-list';
 import { CustomerPaymentService, type PaymentMethod } from '#backend/payments';
-import { shownMode } from '#blocks/money/payment-mode';
+import { paymentModeText } from '#blocks/money/payment-mode';
 import { paymentMethod } from '#blocks/payments/dialogs';
 
 @Component({
@@ -43,7 +43,7 @@ export default class SelectPaymentMethodDialog {
   /** `chosen` is the name of the current payment method. */
   readonly page = pageRef<{ chosen?: string }, PaymentMethod>();
   readonly t = t;
-  readonly shownMode = shownMode;
+  readonly shownMode = paymentModeText;
 
   readonly methods = singlePageList(() => this.payments.getPaymentMehod(this.garageId));
 

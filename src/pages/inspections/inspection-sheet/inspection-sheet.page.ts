@@ -31,7 +31,7 @@ import type { Checkpoint, Section } from './sheet';
 import { awaitsDecisions, mayEdit, sheetActions } from './sheet-rules';
 import { SheetState } from './sheet-state';
 import { SheetStore } from './sheet-store';
-import { LeftOffComponent } from '#shared/left-off.component';
+import { UnfinishedInputComponent } from '#shared/unfinished-input.component';
 
 /** As many rows as fill a phone's screen. */
 const FIRST_ROWS = 6;
@@ -43,7 +43,7 @@ const NOTIFY = text('Yes & notify for approval');
 /** A vehicle is inspected with a checklist. What needs work is proposed to the customer, and approved items go into a repair order. */
 @Component({
   imports: [
-    LeftOffComponent,
+    UnfinishedInputComponent,
     CheckpointRowComponent,
     HeaderComponent,
     LinkedItemsComponent,
@@ -157,7 +157,7 @@ export default class InspectionSheetPage {
   private showError(): void {
     this.query.set('');
     this.displayAll(true);
-    const show = () => this.host.querySelector('app-proposed-item .vm-fault')?.scrollIntoView({ block: 'center' });
+    const show = () => this.host.querySelector('app-proposed-item .vm-error')?.scrollIntoView({ block: 'center' });
     afterNextRender({ read: show }, { injector: this.injector });
   }
   private readonly convert = inject(ConversionService).convert;

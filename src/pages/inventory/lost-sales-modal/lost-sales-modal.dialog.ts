@@ -17,7 +17,7 @@ import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import type { PartRecord } from '#backend/catalogue';
 import { GarageInventoryService } from '#backend/garage-inventory.service';
-import { phoneCodeText, worldError } from '#rules/customers/phone-number';
+import { phoneCodeText, internationalNumberError } from '#rules/customers/phone-number';
 import { LOST_SALE_REASONS } from '#rules/stock/lost-sale-reasons';
 
 interface Params {
@@ -111,7 +111,7 @@ export default class LostSalesDialog {
     const { part_name, mobile_number, reason } = this.lostSale();
     if (!part_name.trim()) return this.util.presentToast('Please enter part name');
     if (!reason) return this.util.presentToast('Please select reason');
-    const error = worldError(mobile_number, this.phoneCode);
+    const error = internationalNumberError(mobile_number, this.phoneCode);
     if (error) return this.util.presentToast(error);
     const { garage_id } = this.storage.garage;
     await this.inventory.createLostSale({ ...this.lostSale(), part_id: this.part?.part_id, garage_id });

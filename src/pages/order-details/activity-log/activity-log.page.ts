@@ -13,14 +13,14 @@ import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
 import { singlePageList } from '#shared/paged-list';
-import type { LoggedThing } from '#backend/order-log';
+import type { LogSubject } from '#backend/order-log';
 import { OrderService } from '#backend/order.service';
 import { ContactService } from '#blocks/customers/contact.service';
 import '../icons';
 
 const ICONS: Record<string, string> = { CALL: 'phone', SMS: 'message', WHATSAPP: 'whatsapp', 'NOTE ADDED': 'note' };
 /** Labels of the records that a log can include. */
-const RECORD_LABELS: Record<LoggedThing['type'], string> = {
+const RECORD_LABELS: Record<LogSubject['type'], string> = {
   ORDER: text('Order'),
   APPOINTMENT: text('Appointment'),
   INSPECTION: text('Inspection'),
@@ -96,7 +96,7 @@ export default class ActivityLogPage {
   readonly t = t;
 
   readonly vehicle = [this.params.vehicle_name, this.params.vehicle_number].filter(Boolean).join(', ');
-  readonly record: LoggedThing | undefined = this.params.type && { type: this.params.type, type_id: this.params.type_id! };
+  readonly record: LogSubject | undefined = this.params.type && { type: this.params.type, type_id: this.params.type_id! };
 
   readonly log = singlePageList(() => this.load());
 
@@ -108,7 +108,7 @@ export default class ActivityLogPage {
   private load() {
     const { appointment_id, inspection_id } = this.params.order_data_by_order_Id ?? {};
     if (!appointment_id && !inspection_id) return this.orders.getActionHistory(this.record!, this.params.garage_id);
-    const records: LoggedThing[] = [this.record!];
+    const records: LogSubject[] = [this.record!];
     if (appointment_id) records.push({ type: 'APPOINTMENT', type_id: appointment_id });
     if (inspection_id) records.push({ type: 'INSPECTION', type_id: inspection_id });
     return this.orders.userActivityList(records);

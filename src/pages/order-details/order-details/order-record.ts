@@ -18,7 +18,7 @@ import { AmcService } from '#backend/contracts';
 import type { StoredPayment } from '#backend/payments';
 import { StartBackendService } from '#backend/start.service';
 import type { ChecklistType } from '#backend/value-types';
-import { dueAmounts, keptOf, sumDues } from '#rules/money/due';
+import { dueAmounts, refundableOf, sumDues } from '#rules/money/due';
 import type { OrderSituation } from '#rules/orders/allowed';
 import { IN_WORK } from '#rules/orders/status';
 import { LatestOrderService } from '#blocks/orders/latest-order.service';
@@ -79,7 +79,7 @@ export class OrderRecord {
     user: this.storage.get('GARAGE_USER_INFO'),
     properties: this.properties(),
     inspection: this.inspection(),
-    kept: keptOf(this.payments() ?? []).total,
+    refundable: refundableOf(this.payments() ?? []).total,
     ...sumDues([this.amounts()]),
   }));
 

@@ -34,7 +34,7 @@ export function appointmentLoader(form: OrderForm): () => Promise<void> {
     const [code] = discount_code_responses;
     // the user may have chosen another discount in the meantime
     if (!code || applied.reference() || contract.applied() || split.isOn()) return;
-    const refusal = applied.take(code);
+    const refusal = applied.tryToApply(code);
     if (refusal) await util.presentToast(CODE_REFUSALS[refusal]);
   }
 

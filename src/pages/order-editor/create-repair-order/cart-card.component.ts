@@ -45,7 +45,7 @@ import { OrderForm } from './order-form';
               <small>{{ t('Enter discount') }} %</small>
               <input
                 #field="appNumber"
-                [takes]="{ isPercent: true }"
+                [kind]="{ isPercent: true }"
                 [appNumber]="list().percent()"
                 [readonly]="!form.may.price || form.cart.code.takesAll()"
                 (typed)="setDiscount($event, field)"

@@ -1,9 +1,9 @@
 import { computed, signal } from '@angular/core';
 import type { DiscountCode } from '#backend/discounts';
 import type { Order, WholeDiscount } from '#backend/orders';
-import type { Aside } from '#blocks/codes/applied-code';
+import type { ReplacedDiscounts } from '#blocks/codes/applied-code';
 import { billedShare } from '#rules/codes/redistribute-discount';
-import { discountByPercent, discountByValue, combinePercents, percentOfAmount, withTyped } from '#rules/money/discount';
+import { discountByPercent, discountByValue, combinePercents, percentOfAmount, withTypedDiscount } from '#rules/money/discount';
 import { rateOf } from '#rules/money/line';
 import { round, toNumber, type Amount } from '#rules/money/rounding';
 import type { Cart, Refusal, Row } from './cart';
@@ -80,7 +80,7 @@ export class CartDiscount {
   }
 
   /** Removes the discounts that a code replaces, and returns them. */
-  makeRoom({ applicable_for, discount_value, promotion_rule }: Partial<DiscountCode>): Aside {
+  makeRoom({ applicable_for, discount_value, promotion_rule }: Partial<DiscountCode>): ReplacedDiscounts {
     if (!toNumber(discount_value) && !promotion_rule) this.moveToRows();
     const replaced = discount_value && !applicable_for ? this.sharedDiscounts : [this.value];
     const aside = { wholes: replaced.map((discount) => discount()), rows: this.typedRowDiscounts() };
@@ -88,7 +88,7 @@ export class CartDiscount {
     return aside;
   }
   /** Restores the discounts that a code had replaced, unless the user has entered others since. */
-  putBack({ wholes, rows }: Aside): void {
+  putBack({ wholes, rows }: ReplacedDiscounts): void {
     const isTyped =
       this.sharedDiscounts.some((discount) => toNumber(discount())) ||
       this.typedRowDiscounts().some((discount) => !rows.includes(discount));
@@ -107,7 +107,7 @@ export class CartDiscount {
         ? discountByValue(row, (rateOf(row) * toNumber(row.quantity) * totalPercent) / 100)
         : discountByPercent(row, totalPercent);
     };
-    for (const entry of this.cart.entries()) if (entry.price()) entry.entered.update((row) => withTyped(row, discounted(row)));
+    for (const entry of this.cart.entries()) if (entry.price()) entry.entered.update((row) => withTypedDiscount(row, discounted(row)));
     this.value.set(0);
   }
 

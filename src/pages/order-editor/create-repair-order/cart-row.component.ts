@@ -24,7 +24,7 @@ import { insurerShare } from './cart-split';
 import '../icons';
 import { InspectedItemsService } from './inspected-items.service';
 import { OrderForm } from './order-form';
-import { type NumberKind, PERCENT } from '#blocks/money/take-number';
+import { type NumberKind, PERCENT } from '#blocks/money/parse-number';
 
 /** Rules that all rows of an order share. */
 function rowRules(form: OrderForm): RowRules {
@@ -84,7 +84,7 @@ function rowRules(form: OrderForm): RowRules {
         <label class="vm-cell">
           <small>{{ t('Insurance %') }}</small>
           <input
-            [takes]="SHARE"
+            [kind]="SHARE"
             [appNumber]="share()"
             [shownAs]="formatPercent"
             [readonly]="!!entry().row().billed"

@@ -1,5 +1,5 @@
 import { computed, signal } from '@angular/core';
-import { discountByPercent, withoutTyped } from '#rules/money/discount';
+import { discountByPercent, withoutTypedDiscount } from '#rules/money/discount';
 import { toNumber, type Amount } from '#rules/money/rounding';
 import type { InsuranceCharges } from '#rules/money/split';
 import type { Cart, Row } from './cart';
@@ -37,7 +37,7 @@ export class CartSplit {
     this.cart.discount.value.set('');
     for (const list of [this.cart.services, this.cart.parts]) {
       list.discount.set(0);
-      list.change(withoutTyped);
+      list.change(withoutTypedDiscount);
     }
     this.isOn.set(true);
   }

@@ -533,7 +533,7 @@ it.each<[string, (cart: Cart) => unknown, Partial<DiscountCode>, ('beaten' | und
   const cart = filled();
   give(cart);
   const before = [percents(cart), cart.discount.value(), total(cart)];
-  expect(cart.code.take(code({ discount_type: 'AMOUNT', discount_value: 50, ...terms }))).toBe(refusal);
+  expect(cart.code.tryToApply(code({ discount_type: 'AMOUNT', discount_value: 50, ...terms }))).toBe(refusal);
   expect(cart.code.reference()?.discount_code).toBe(refusal ? undefined : 'TEN');
   if (refusal) expect([percents(cart), cart.discount.value(), total(cart)]).toEqual(before);
 });
@@ -545,7 +545,7 @@ it.each<[string, (cart: Cart) => Cart]>([
   const typed = filled();
   typed.discount.option.set('P');
   typed.discount.enter(20);
-  expect(typed.code.take(code({ discount_type: 'AMOUNT', discount_value: 50 }))).toBeUndefined();
+  expect(typed.code.tryToApply(code({ discount_type: 'AMOUNT', discount_value: 50 }))).toBeUndefined();
   const cart = later(typed);
   expect([cart.code.removeIfBeaten(), percents(cart)]).toEqual([undefined, [25, 25]]);
   cart.parts.entries()[0]!.setQuantity(4);
@@ -561,7 +561,7 @@ it.each<['A' | 'P', number, number]>([
   cart.discount.option.set(option);
   cart.discount.enter(value);
   const before = total(cart);
-  expect(cart.code.take(code({ discount_value: undefined, is_discount_in_loyalty: true }))).toBeUndefined();
+  expect(cart.code.tryToApply(code({ discount_value: undefined, is_discount_in_loyalty: true }))).toBeUndefined();
   expect(total(cart)).toBe(before);
   cart.parts.entries()[0]!.setQuantity(2);
   expect(cart.totals().order.cost).toBe(grown);
@@ -617,7 +617,7 @@ it('requests the discount of a buy-and-get code again when the cart changes, and
   expect(percents(cart)).toEqual([0, 0]);
 
   cart.discount.enter(20);
-  expect(cart.code.take(code({ discount_value: undefined, promotion_rule: { ...rule, discount: 50 } }))).toBeUndefined();
+  expect(cart.code.tryToApply(code({ discount_value: undefined, promotion_rule: { ...rule, discount: 50 } }))).toBeUndefined();
   cart.code.applyPrices(cart.code.unpriced()!, responseWith(50));
   expect([cart.code.removeIfBeaten(), percents(cart)]).toEqual([undefined, [0, 50]]);
   cart.parts.entries()[0]!.setQuantity(2);
@@ -753,7 +753,7 @@ it('refuses a code that only applies to returned items', () => {
   const cart = new Cart({ isGstActive: true });
   cart.load({ ...withReturn(), whole_discount: undefined });
   cart.parts.entries()[1]!.remove();
-  expect(cart.code.take(code({ discount_value: 10 }))).toBe('items');
+  expect(cart.code.tryToApply(code({ discount_value: 10 }))).toBe('items');
 });
 
 it.each<[string, Partial<DiscountCode>, string?]>([
@@ -776,7 +776,7 @@ it.each([
   const cart = new Cart({ isGstActive: true });
   cart.load({ ...withReturn(), whole_discount: undefined });
   const promotion_rule = { buy_type: 'PART', buy_item_number: '0', get_type: 'PART', get_item_number: 'X', discount: 100 } as PromotionRule;
-  expect(cart.code.take(code({ discount_type: null, discount_value: null, promotion_rule }))).toBeUndefined();
+  expect(cart.code.tryToApply(code({ discount_type: null, discount_value: null, promotion_rule }))).toBeUndefined();
   const lines = linesOf(cart).map((line) => ({ ...line, discount: line.part_id === gift ? 100 : 0 }));
   cart.code.applyPrices(cart.code.unpriced()!, { parts_break_up: lines });
   expect(cart.code.removeIfBeaten()).toBe(refusal);

@@ -14,8 +14,8 @@ import {
   firstPercentOf,
   combinePercents,
   refusedPercent,
-  withTyped,
-  withoutTyped,
+  withTypedDiscount,
+  withoutTypedDiscount,
 } from '#rules/money/discount';
 import { AppliedCode, type CodeDraft } from '#blocks/codes/applied-code';
 import { rateOf, rowAmounts, type RateTerms } from '#rules/money/line';
@@ -97,11 +97,11 @@ export class CartEntry<R extends Row = Row> extends ItemRow<R> {
   /** A percent that isn't allowed becomes 0. */
   override setDiscount(percent: Amount): Objection {
     const refusal = refusedPercent(percent, undefined);
-    this.entered.update((row) => withTyped(row, discountByPercent(row, refusal ? 0 : percent)));
+    this.entered.update((row) => withTypedDiscount(row, discountByPercent(row, refusal ? 0 : percent)));
     return refusal && percentError(refusal, undefined);
   }
   override setDiscountValue(value: Amount): Objection {
-    this.entered.update((row) => withTyped(row, discountByValue(row, value)));
+    this.entered.update((row) => withTypedDiscount(row, discountByValue(row, value)));
     return undefined;
   }
   remove(): void {
@@ -187,7 +187,7 @@ export class CartList<R extends Row = Row> {
     const refusal = this.cart.refusalOf(percent, this.entries(), (row) => this.basePercent(row as R));
     // if the rows have different percents, the field shows none: emptying it changes nothing, but a typed 0 removes them
     if (percent !== '' || toNumber(this.percent()))
-      this.change((row) => (isDiscountable(row) ? withTyped(row, discountByPercent(row, this.basePercent(row))) : row));
+      this.change((row) => (isDiscountable(row) ? withTypedDiscount(row, discountByPercent(row, this.basePercent(row))) : row));
     this.discount.set(refusal ? 0 : percent);
     if (toNumber(this.discount())) this.cart.discount.clear();
     return refusal;
@@ -224,7 +224,7 @@ export class CartList<R extends Row = Row> {
   }
   private withPercent(row: R): R {
     const percent = toNumber(this.discount());
-    return percent ? withTyped(row, discountByOrder(row, combinePercents(this.basePercent(row), percent))) : row;
+    return percent ? withTypedDiscount(row, discountByOrder(row, combinePercents(this.basePercent(row), percent))) : row;
   }
   /** The rows with the percent for all of them, but without discounts on the whole order. */
   rowsWithCommonPercent(): R[] {
@@ -307,13 +307,13 @@ export class Cart {
       total: () => this.totals().order.total,
       customerId: () => customerId,
       time_zone,
-      makeRoom: (code) => this.discount.makeRoom(code),
-      putBack: (aside) => this.discount.putBack(aside),
-      kept: withoutTyped,
+      removeReplacedDiscounts: (code) => this.discount.makeRoom(code),
+      restoreReplacedDiscounts: (aside) => this.discount.putBack(aside),
+      kept: withoutTypedDiscount,
       clearDiscounts: () => {
         for (const list of this.lists) {
           list.discount.set(0);
-          list.change(withoutTyped);
+          list.change(withoutTypedDiscount);
         }
       },
     });

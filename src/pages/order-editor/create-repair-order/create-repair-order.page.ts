@@ -30,7 +30,7 @@ import { InspectionService } from '#backend/inspections';
 import type { OrderRequest } from '#backend/orders';
 import { StartBackendService } from '#backend/start.service';
 import { CodeCardComponent } from '#blocks/codes/code-card.component';
-import { followCode, storedCode } from '#blocks/codes/follow-code';
+import { keepCodePriced, storedCode } from '#blocks/codes/follow-code';
 import { PicturesCardComponent } from '#blocks/files/pictures-card.component';
 import { UploadService } from '#blocks/files/upload.service';
 import { formatAmount, toNumber } from '#rules/money/rounding';
@@ -156,7 +156,7 @@ export default class CreateRepairOrderPage {
     return !cart.contract.applied() && !order?.customer_amc_package_id && !order?.amc_invoice;
   });
 
-  private readonly priceWithCode = followCode(this.form.cart.code, () => toNumber(this.form.bill.adjustment()));
+  private readonly priceWithCode = keepCodePriced(this.form.cart.code, () => toNumber(this.form.bill.adjustment()));
   private readonly findPrices = agreedPrices(this.form, () => {
     const { cart, customer } = this.form;
     return { customer_id: customer?.user_id, rows: [...cart.parts.entries(), ...cart.services.entries()] };
@@ -297,7 +297,7 @@ export default class CreateRepairOrderPage {
     if (!order) return !(await this.followSale());
     const { latest = order, isChanged } = await this.loader.during(this.latest.compare(order));
     this.latestUpdate = latest.updated_at;
-    if (isChanged && (await this.latest.tellIfClosed(order, latest, this.sent))) return false;
+    if (isChanged && (await this.latest.warnIfClosed(order, latest, this.sent))) return false;
     if (await this.followOwner(latest.customer_id)) return false;
     if (!isChanged) return true;
     const isRebilled = latest.invoice_id !== order.invoice_id && !isOwnBill(latest, this.sent);
@@ -306,8 +306,8 @@ export default class CreateRepairOrderPage {
       latest,
       this.sent.map((sent) => sent.order),
     );
-    const both = conflictsIn(differences.flatMap((difference) => difference.both));
-    const keepsMine = !both.length || (await this.util.askToKeepMine(describeConflicts(both)));
+    const conflicts = conflictsIn(differences.flatMap((difference) => difference.conflicts));
+    const keepsMine = !conflicts.length || (await this.util.askToKeepMine(describeConflicts(conflicts)));
     if (keepsMine === undefined) return false;
     this.form.rebase(latest);
     for (const { apply } of differences) apply(keepsMine);
@@ -316,7 +316,7 @@ export default class CreateRepairOrderPage {
   }
   /** If the vehicle was sold in the meantime, tells the user and continues with the new owner. */
   private async followOwner(ownerId: number): Promise<boolean> {
-    if (!(await this.latest.tellIfHandedOver(this.form.customer!.user_id, ownerId))) return false;
+    if (!(await this.latest.warnIfSold(this.form.customer!.user_id, ownerId))) return false;
     await this.continueFor(await this.loader.during(this.customers.getCustomerById(ownerId)));
     return true;
   }
@@ -332,7 +332,7 @@ export default class CreateRepairOrderPage {
 
   private async refuse(error: string): Promise<void> {
     this.form.checked.set(true);
-    const show = () => this.host.querySelector('.vm-fault')?.scrollIntoView({ block: 'center' });
+    const show = () => this.host.querySelector('.vm-error')?.scrollIntoView({ block: 'center' });
     afterNextRender({ read: show }, { injector: this.injector });
     await this.util.presentToast(error);
   }

@@ -14,7 +14,7 @@ import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { formatAmount } from '#rules/money/rounding';
 import { adjustmentError } from './order-errors';
 import { OrderForm } from './order-form';
-import { type NumberKind } from '#blocks/money/take-number';
+import { type NumberKind } from '#blocks/money/parse-number';
 
 /** The fields that only an invoice has. */
 @Component({
@@ -41,7 +41,7 @@ import { type NumberKind } from '#blocks/money/take-number';
         <label class="vm-cell">
           <small>{{ t('Adjustment') }} ({{ currency }})</small>
           <input
-            [takes]="ADJUSTMENT"
+            [kind]="ADJUSTMENT"
             [appNumber]="form.bill.adjustment()"
             [shownAs]="formatAmount"
             (typed)="form.bill.adjustment.set($event)"
@@ -63,7 +63,7 @@ export class InvoiceCardComponent {
 
   /** Can be negative. */
   readonly ADJUSTMENT: NumberKind = {
-    least: -Infinity,
+    min: -Infinity,
     refuse: (adjustment) => adjustmentError(String(adjustment), this.form.cart.totals().order.total),
   };
 

@@ -2,20 +2,20 @@ import { keyRows } from '#core/typed/merge-rows';
 import type { Invoice } from '#backend/invoices';
 import type { OrderRequest } from '#backend/orders';
 import { itemId, lineFields, rowsFromLines } from '#rules/orders/cart';
-import { mergeAll, mergedLines } from '#rules/orders/merged-order';
+import { mergeAll, mergeLines } from '#rules/orders/merged-order';
 import {
-  BILL,
-  type BothChanged,
-  givenIn,
-  mergedValue,
+  INVOICE_FIELDS,
+  type OrderConflict,
+  ownDiscountOf,
+  mergeValue,
   linesIn,
-  NOTES,
-  type OrderText,
-  pricedAs,
+  DETAIL_FIELDS,
+  type EditableOrder,
+  pricingOf,
   TERM_NAMES,
   TERMS,
   type Versions,
-} from '#rules/orders/written';
+} from '#rules/orders/order-fields';
 import type { CartList, Row } from './cart';
 import type { OrderForm } from './order-form';
 
@@ -24,7 +24,7 @@ type Bill = Partial<Invoice>;
 /** A part of the order that a colleague may have changed. */
 interface Difference {
   /** What the user has changed, too. */
-  both: readonly BothChanged[];
+  conflicts: readonly OrderConflict[];
   /** Takes over the stored version. With `keepsMine`, the user's version stays where both have changed the same. */
   apply: (keepsMine: boolean) => void;
 }
@@ -33,11 +33,11 @@ const rowName = (row: Row) => ('part' in row ? row.part.part_display_name : row.
 
 function lineDifference<R extends Row>([own, previous, latest]: CartList<R>[], sent: readonly R[][]): Difference {
   const terms = own!.cart.terms();
-  const rows = { keyOf: itemId, contentOf: (row: R) => pricedAs(lineFields(row, terms)), nameOf: rowName };
+  const rows = { keyOf: itemId, contentOf: (row: R) => pricingOf(lineFields(row, terms)), nameOf: rowName };
   const versions: Versions<R[]> = [own!.rowsWithCommonPercent(), previous!.enteredRows(), latest!.enteredRows()];
-  const [theirs, mine] = [false, true].map((keepsMine) => mergedLines(versions, rows, sent, keepsMine));
+  const [theirs, mine] = [false, true].map((keepsMine) => mergeLines(versions, rows, sent, keepsMine));
   return {
-    both: theirs!.both,
+    conflicts: theirs!.conflicts,
     apply: (keepsMine) => {
       own!.discount.set(0);
       own!.setRows((keepsMine ? mine! : theirs!).value);
@@ -53,12 +53,12 @@ function termDifferences(
 ): Difference[] {
   const { discountOption, discountValue, code, contract, split } = stored.cart.draft();
   const isShared = versions.some((order) => order.split_bill_enabled);
-  const percents = (order: OrderRequest) => keyRows(linesIn(order), ({ service_id, part_id }) => [service_id, part_id], givenIn);
+  const percents = (order: OrderRequest) => keyRows(linesIn(order), ({ service_id, part_id }) => [service_id, part_id], ownDiscountOf);
   const before = percents(versions[1]);
   /** The discounts of rows that have changed since the order was opened. */
   const rowDiscounts = (order: OrderRequest) =>
     [...percents(order)]
-      .filter(([key, { row, content }]) => givenIn(row) && content !== before.get(key)?.content)
+      .filter(([key, { row, content }]) => ownDiscountOf(row) && content !== before.get(key)?.content)
       .map(([key, { content }]) => [key, content]);
   const takeDiscount = () => {
     // the code is calculated again, because the rows are now without its discount
@@ -75,9 +75,9 @@ function termDifferences(
     [[TERM_NAMES.contract], TERMS.contract, () => cart.contract.restore(contract)],
   ];
   return termsToMerge.map(([names, textOf, takeStored]) => {
-    const isTheirs = (keepsMine: boolean) => mergedValue(versions, textOf, sent, keepsMine).value === versions[2];
-    const { isBoth } = mergedValue(versions, textOf, sent);
-    return { both: isBoth ? names.map((name) => ({ name })) : [], apply: (keepsMine) => isTheirs(keepsMine) && takeStored() };
+    const isTheirs = (keepsMine: boolean) => mergeValue(versions, textOf, sent, keepsMine).value === versions[2];
+    const { hasConflict } = mergeValue(versions, textOf, sent);
+    return { conflicts: hasConflict ? names.map((name) => ({ name })) : [], apply: (keepsMine) => isTheirs(keepsMine) && takeStored() };
   });
 }
 
@@ -86,10 +86,10 @@ export function differences(forms: Versions<OrderForm>, sent: readonly OrderRequ
   const [form] = forms;
   const written = forms.map((orderForm) => orderForm.requestWithPendingPictures()) as [OrderRequest, OrderRequest, OrderRequest];
   const sentRows = sent.map((order) => rowsFromLines(order, form.cart.terms()));
-  const notes = [false, true].map((keepsMine) => mergeAll<OrderText>(NOTES, written, sent, keepsMine));
+  const notes = [false, true].map((keepsMine) => mergeAll<EditableOrder>(DETAIL_FIELDS, written, sent, keepsMine));
   const bills = forms.map((orderForm) => orderForm.bill.toInvoice());
   const hasBills = forms.every(({ order }) => order?.invoice);
-  const bill = hasBills ? [false, true].map((keepsMine) => mergeAll(BILL, bills as [Bill, Bill, Bill], [], keepsMine)) : [];
+  const bill = hasBills ? [false, true].map((keepsMine) => mergeAll(INVOICE_FIELDS, bills as [Bill, Bill, Bill], [], keepsMine)) : [];
   return [
     lineDifference(
       forms.map(({ cart }) => cart.services),
@@ -100,7 +100,7 @@ export function differences(forms: Versions<OrderForm>, sent: readonly OrderRequ
       sentRows.map(({ parts }) => parts),
     ),
     ...termDifferences(forms, written, sent),
-    { both: notes[0]!.both, apply: (keepsMine) => form.showNotes(notes[Number(keepsMine)]!.changes) },
-    { both: bill[0]?.both ?? [], apply: (keepsMine) => form.bill.show(bill[Number(keepsMine)]?.changes ?? {}) },
+    { conflicts: notes[0]!.conflicts, apply: (keepsMine) => form.showNotes(notes[Number(keepsMine)]!.changes) },
+    { conflicts: bill[0]?.conflicts ?? [], apply: (keepsMine) => form.bill.show(bill[Number(keepsMine)]?.changes ?? {}) },
   ];
 }

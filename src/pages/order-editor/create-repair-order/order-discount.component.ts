@@ -26,7 +26,7 @@ import { OrderForm } from './order-form';
           <small>{{ t('Discount') }}</small>
           <input
             #field="appNumber"
-            [takes]="{ isPercent: discount.option() === 'P' }"
+            [kind]="{ isPercent: discount.option() === 'P' }"
             [appNumber]="discount.value()"
             [shownAs]="discount.option() === 'A' ? formatAmount : formatPercent"
             [placeholder]="discount.option() === 'A' ? currency : '%'"
@@ -36,7 +36,7 @@ import { OrderForm } from './order-form';
         </label>
       </div>
       @if (error(); as error) {
-        <p class="vm-fault" role="alert">{{ error }}</p>
+        <p class="vm-error" role="alert">{{ error }}</p>
       }
     </ion-card>
   `,

@@ -295,7 +295,7 @@ function merged(theirs: (form: OrderForm) => void, mine: (form: OrderForm) => vo
   const { services_break_up, parts_break_up, comments, garage_recommendation, post_service_images, total_invoice_amount } = request;
   return {
     request,
-    both: differences.flatMap(({ both }) => both.map(({ name, now }) => (now ? `${name} (${now})` : name))),
+    both: differences.flatMap(({ conflicts }) => conflicts.map(({ name, now }) => (now ? `${name} (${now})` : name))),
     lines: [...services_break_up, ...parts_break_up].map(({ quantity, ...line }) => [
       'part_id' in line ? line.part_name : 'Wash',
       quantity,

@@ -10,7 +10,7 @@ import type { Order, OrderPackage, OrderProperty, OrderRequest } from '#backend/
 import { PictureQueue } from '#blocks/files/picture-queue';
 import { priceRights } from '#rules/money/price-limits';
 import { orderFromCart } from '#rules/orders/cart';
-import type { Noted, OrderText } from '#rules/orders/written';
+import type { DetailField, EditableOrder } from '#rules/orders/order-fields';
 import { type PrefilledItems, prefilledItems, contentOf, NO_ITEMS, replacePrefilled } from './prefilled-items';
 import { Cart } from './cart';
 import { differences } from './order-differences';
@@ -168,7 +168,7 @@ export class OrderForm {
     return new Cart({
       isGstActive: garage.is_tax_applicable,
       isIssuingParts: !this.isNew && garage.part_issuance_enabled,
-      maxDiscount: priceRights(options.user).most,
+      maxDiscount: priceRights(options.user).maxDiscount,
       customerId: this.customer?.user_id,
       time_zone: garage.time_zone,
     });
@@ -233,7 +233,7 @@ export class OrderForm {
   }
 
   /** How the form shows the members of an order other than its cart. `inspected_items` isn't shown, but sent back as stored. */
-  private readonly notes: Record<Exclude<Noted, 'inspected_items'>, (order: OrderText) => void> = {
+  private readonly notes: Record<Exclude<DetailField, 'inspected_items'>, (order: EditableOrder) => void> = {
     odometer_reading: (order) => this.odometer.set(order.odometer_reading),
     pre_service_images: (order) => this.before.load(order.pre_service_images ?? []),
     post_service_images: (order) => this.after.load(order.post_service_images ?? []),
@@ -247,7 +247,7 @@ export class OrderForm {
       this.tags.set(tag_ids.flatMap((id) => existing.find(({ tag_id }) => tag_id === id) ?? []));
     },
   };
-  showNotes(order: OrderText): void {
+  showNotes(order: EditableOrder): void {
     for (const [member, show] of Object.entries(this.notes)) if (member in order) show(order);
   }
   private local(time: string | undefined): string | null {
@@ -312,7 +312,7 @@ export class OrderForm {
       garage_recommendation: this.recommendation(),
       order_properties: propertiesOf(this.fields(), order?.order_properties),
       estimated_delivery_time: this.deliveryTime() ?? undefined,
-    } satisfies OrderRequest & Record<Noted, unknown>;
+    } satisfies OrderRequest & Record<DetailField, unknown>;
   }
 
   /** Like `request`, but including pictures that are still being uploaded. */

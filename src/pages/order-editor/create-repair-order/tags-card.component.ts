@@ -32,7 +32,7 @@ import { OrderForm } from './order-form';
           }
         </ion-card-content>
       } @else if (form.checked() && form.lacksTag()) {
-        <p class="vm-fault" role="alert">{{ t(NO_TAG) }}</p>
+        <p class="vm-error" role="alert">{{ t(NO_TAG) }}</p>
       }
     </ion-card>
   `,

@@ -12,7 +12,7 @@ import { UtilService } from '#core/messages/util';
 import { GaragePropertyService } from '#backend/garage-property.service';
 import '../icons';
 import { OrderForm } from './order-form';
-import { NumberReader, ODOMETER } from '#blocks/money/take-number';
+import { NumberReader, ODOMETER } from '#blocks/money/parse-number';
 
 /** The customer and the vehicle, with its odometer reading and maintenance contracts. */
 @Component({
@@ -107,7 +107,7 @@ export class VisitCardComponent {
   editOdometer = userAction(async () => {
     const placeholder = this.inMiles ? text('Miles*') : text('Km*');
     const line = this.numbers.line({ placeholder, value: this.form.odometer()?.toString() }, ODOMETER);
-    const { number } = this.numbers.take((await this.util.enter('Odometer', line, 'Add')) ?? '', ODOMETER);
+    const { number } = this.numbers.parse((await this.util.enter('Odometer', line, 'Add')) ?? '', ODOMETER);
     if (number !== undefined) this.form.odometer.set(number);
   });
 }

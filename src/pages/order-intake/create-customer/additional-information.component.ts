@@ -13,7 +13,7 @@ import { OwnFieldsComponent } from '#blocks/orders/own-fields.component';
 import { OwnFieldsService } from '#blocks/orders/own-fields.service';
 import { IntakeState } from './intake.state';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
-import { ODOMETER } from '#blocks/money/take-number';
+import { ODOMETER } from '#blocks/money/parse-number';
 
 /** The odometer reading, the fuel level and the garage's custom fields. */
 @Component({
@@ -32,7 +32,7 @@ import { ODOMETER } from '#blocks/money/take-number';
         labelPlacement="stacked"
         data-field="odometer"
         [label]="t(inMiles ? 'Odometer (in miles)' : 'Odometer (in kms)') + (switches().odometer_required ? ' *' : '')"
-        [takes]="ODOMETER"
+        [kind]="ODOMETER"
         [appNumber]="intake.odometer"
         (typed)="state.edit({ odometer: $event })"
       />

@@ -1,12 +1,12 @@
 import { expect, it } from 'vitest';
 import { toGarageProperties } from '#backend/garage-properties';
-import type { Place } from '#rules/registration/registration';
+import type { GarageContext } from '#rules/registration/registration';
 import { firstError } from './intake-errors';
 import { type Intake, newIntake } from './intake';
 
 const garage = { garage_id: 1, garage_name: 'Ours' };
-const india: Place = { garage, country: { country_code: 'IN', country_name: 'India', phone_code: '91' } };
-const saudi: Place = { garage, country: { country_code: 'SA', country_name: 'Saudi Arabia', phone_code: '966' } };
+const india: GarageContext = { garage, country: { country_code: 'IN', country_name: 'India', phone_code: '91' } };
+const saudi: GarageContext = { garage, country: { country_code: 'SA', country_name: 'Saudi Arabia', phone_code: '966' } };
 const propertiesWith = (names: string) =>
   toGarageProperties(names.split(' ').map((property_name) => ({ garage_id: 1, property_name, property_value: 'true' })));
 
@@ -16,7 +16,7 @@ interface Changes {
   odometer?: string;
   customFields?: Record<string, string>;
 }
-function filled(place: Place, { customer, vehicle, ...rest }: Changes): Intake {
+function filled(place: GarageContext, { customer, vehicle, ...rest }: Changes): Intake {
   const intake = newIntake({ plate: 'ABC1234' }, {}, place);
   return {
     ...intake,
@@ -39,7 +39,7 @@ it('accepts stored customers and vehicles with values that it would refuse for n
 const address = { street: 'A', additional_street: 'B', building_number: '1', city: 'C', postal_code: '2', state: 'D', neighbourhood: 'E' };
 const MANDATORY = 'Fields marked * are mandatory. Please fill all mandatory fields.';
 
-it.each<[string, Place, Changes, string, [message: string, field: string] | undefined]>([
+it.each<[string, GarageContext, Changes, string, [message: string, field: string] | undefined]>([
   ['no error in a complete form', india, {}, '', undefined],
   ['a name that consists of spaces', india, { customer: { display_name: ' ' } }, '', [MANDATORY, 'display_name']],
   [

@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
-import type { Place } from '#rules/registration/registration';
+import type { GarageContext } from '#rules/registration/registration';
 import { nextPageParams, intakeOf } from './intake';
 
-const place: Place = {
+const place: GarageContext = {
   country: { country_code: 'IN', country_name: 'India', phone_code: '91' },
   garage: { garage_id: 3, garage_name: 'Ours', time_zone: 'Asia/Kolkata' },
 };

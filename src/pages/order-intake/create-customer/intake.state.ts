@@ -4,7 +4,7 @@ import type { PageParams } from '#core/pages/page-table';
 import { StorageService } from '#core/session/session';
 import { VisitDraft } from '#core/typed/visit-draft';
 import { UploadService } from '#blocks/files/upload.service';
-import type { Place } from '#rules/registration/registration';
+import type { GarageContext } from '#rules/registration/registration';
 import type { Search } from '#blocks/registration/registration-search.component';
 import { VehiclePapers } from '#blocks/vehicles/vehicle-papers';
 import type { Booked, Intake } from './intake';
@@ -19,7 +19,7 @@ export interface LeftIntake {
 @Injectable()
 export class IntakeState {
   private readonly storage = inject(StorageService);
-  readonly place: Place = { country: this.storage.get('SYSTEM_COUNTRY')!, garage: this.storage.garage };
+  readonly place: GarageContext = { country: this.storage.get('SYSTEM_COUNTRY')!, garage: this.storage.garage };
   readonly params = pageRef<PageParams['CreateCustomer']>().params;
 
   private readonly draft = new VisitDraft<Search, LeftIntake>('DRAFT_INTAKE');

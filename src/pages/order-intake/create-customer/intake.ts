@@ -1,7 +1,7 @@
 import type { PageParams } from '#core/pages/page-table';
 import type { CustomerData } from '#backend/customers';
 import type { UserCar } from '#backend/vehicles';
-import { newRegistration, type Place, type Registration, storedRegistration } from '#rules/registration/registration';
+import { newRegistration, type GarageContext, type Registration, storedRegistration } from '#rules/registration/registration';
 
 /** What an appointment contains for the order. */
 export type Booked = Omit<PageParams['CreateCustomer'], 'customer_data' | 'vehicle_data'>;
@@ -21,12 +21,12 @@ export interface Intake extends Registration {
 /** The odometer is read at each visit, so the stored reading isn't used. */
 const newReadings = (booked: Booked) => ({ odometer: '', fuel: 0, booked });
 
-export const newIntake = (query: Parameters<typeof newRegistration>[0], booked: Booked, place: Place): Intake => ({
+export const newIntake = (query: Parameters<typeof newRegistration>[0], booked: Booked, place: GarageContext): Intake => ({
   ...newRegistration(query, place),
   ...newReadings(booked),
 });
 
-export const intakeOf = (vehicle: UserCar, customer: CustomerData, booked: Booked, place: Place): Intake => ({
+export const intakeOf = (vehicle: UserCar, customer: CustomerData, booked: Booked, place: GarageContext): Intake => ({
   ...storedRegistration(vehicle, customer, place),
   ...newReadings(booked),
 });

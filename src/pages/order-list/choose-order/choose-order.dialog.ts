@@ -18,7 +18,7 @@ interface Params {
   /** The order that is selected when the dialog opens. */
   orderData?: Partial<Pick<Order, 'order_id' | 'external_order_id'>>;
   /** Tapping an order closes the dialog. Otherwise the user has to press "Apply". */
-  isAtOnce?: boolean;
+  closesOnTap?: boolean;
 }
 
 @Component({
@@ -52,7 +52,7 @@ interface Params {
           }
         </span>
       </ng-template>
-      @if (!page.params.isAtOnce) {
+      @if (!page.params.closesOnTap) {
         <ion-footer>
           <div class="vm-foot">
             <ion-button expand="block" (click)="apply()">{{ t('Apply') }}</ion-button>
@@ -99,7 +99,7 @@ export default class ChooseOrderDialog {
   }
 
   choose(order: Order): void {
-    if (this.page.params.isAtOnce) this.page.close(order);
+    if (this.page.params.closesOnTap) this.page.close(order);
     else this.chosen.set(order);
   }
 

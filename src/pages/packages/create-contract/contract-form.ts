@@ -4,7 +4,7 @@ import type { TaxCategory } from '#backend/lists';
 import { round, toNumber, type Amount } from '#rules/money/rounding';
 import { taxRateOf, withoutTax, withTax } from '#rules/money/tax';
 import { itemId, type PartLineItem, type ServiceLineItem } from '#rules/orders/cart';
-import { type NumberKind, PERCENT } from '#blocks/money/take-number';
+import { type NumberKind, PERCENT } from '#blocks/money/parse-number';
 
 /** A service or part that the contract includes. The numbers are kept as the user typed them. */
 export interface ContractItem extends Pick<AmcItem, 'id' | 'item_name'> {

@@ -48,7 +48,7 @@ import { type ContractItem, DISCOUNT } from './contract-form';
             <label class="vm-cell">
               <small>{{ t('Disc.') }} %</small>
               <input
-                [takes]="DISCOUNT"
+                [kind]="DISCOUNT"
                 [appNumber]="item.discount"
                 [readonly]="readonly()"
                 (typed)="change(item.id, { discount: $event })"

@@ -178,7 +178,7 @@ export default class CreateServicePackageDialog {
   }
   private async refuse(error: string): Promise<void> {
     this.form.checked.set(true);
-    const show = () => this.host.querySelector('.vm-fault')?.scrollIntoView({ block: 'center' });
+    const show = () => this.host.querySelector('.vm-error')?.scrollIntoView({ block: 'center' });
     afterNextRender({ read: show }, { injector: this.injector });
     await this.util.presentToast(error);
   }

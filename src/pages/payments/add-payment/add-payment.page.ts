@@ -31,11 +31,20 @@ import { GaragePropertyService } from '#backend/garage-property.service';
 import { OrderService } from '#backend/order.service';
 import type { StoredPayment } from '#backend/payments';
 import { AmountComponent } from '#blocks/money/amount.component';
-import { discountNameOf, dueOfSide, isSplit, keptOf, keptOfSide, paidAmount, payBack, paymentsOfSide } from '#rules/money/due';
+import {
+  discountNameOf,
+  dueOfSide,
+  isSplit,
+  refundableOf,
+  refundableOfSide,
+  paidAmount,
+  splitRefund,
+  paymentsOfSide,
+} from '#rules/money/due';
 import { PayingAmountComponent, PaymentCurrencies } from '#blocks/money/paying-amount.component';
 import { PaymentMethodFieldComponent } from '#blocks/money/payment-method-field.component';
 import { PointsBackComponent } from '#blocks/money/points-back.component';
-import { calculate, type Calculation } from '#rules/money/calculate';
+import { calculatePayment, type Calculation } from '#rules/money/payment-calculation';
 import { formatAmount, round } from '#rules/money/rounding';
 import { refundMode } from '#rules/money/refund-mode';
 import { isOwnDraft } from '#rules/orders/allowed';
@@ -141,7 +150,7 @@ export default class AddPaymentPage {
   private readonly bill = computed(() => this.billWith([]));
   readonly figures = computed(() => this.billWith(this.ownPayments()));
   /** What can be returned, as money and as points. */
-  private readonly returnable = computed(() => keptOf(this.payments()));
+  private readonly returnable = computed(() => refundableOf(this.payments()));
   readonly refundMode = computed(() => (this.isReturn ? refundMode(this.payments()) : undefined));
   /** What was already returned for returned goods. */
   readonly returned = computed(() => (this.isReturn ? round(this.bill().paid - this.returnable().total) : 0));
@@ -153,9 +162,9 @@ export default class AddPaymentPage {
   });
   readonly sum = computed(() => {
     const terms = { isReturn: this.isReturn, rate: this.currency().exchange_value, balance: this.balance() };
-    return calculate(this.isReturn ? { ...this.bill(), paid: this.returnable().total } : this.bill(), this.form(), terms);
+    return calculatePayment(this.isReturn ? { ...this.bill(), paid: this.returnable().total } : this.bill(), this.form(), terms);
   });
-  readonly pointsBack = computed(() => (this.isReturn ? payBack(this.sum().value, this.returnable()).points : 0));
+  readonly pointsBack = computed(() => (this.isReturn ? splitRefund(this.sum().value, this.returnable()).points : 0));
 
   readonly notify = computed(() => this.form().notify ?? this.garageSettings().payment);
   readonly hasGatePass = computed(() => !this.isReturn && !!this.page.params.vehicleInfo && this.order()?.order_status === 'PAYMENT_DUE');
@@ -197,7 +206,7 @@ export default class AddPaymentPage {
   private isStillDue(order: PaidOrder): boolean {
     const { side } = this.form();
     const isDue = dueOfSide(order, order.payments, side).due === this.bill().due;
-    return isDue && keptOfSide(order, order.payments, side).total === this.returnable().total;
+    return isDue && refundableOfSide(order, order.payments, side).total === this.returnable().total;
   }
   private tellChange(order: PaidOrder): Promise<void> {
     this.order.set(order);

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { CurrencyExchange, StoredPayment } from '#backend/payments';
-import { calculate, type Terms } from '#rules/money/calculate';
+import { calculatePayment, type Terms } from '#rules/money/payment-calculation';
 import { isStored, paymentError, type PaidOrder, paymentLines, type PaymentForm } from './payment';
 
 const form = (changes: Partial<PaymentForm> = {}): PaymentForm => ({ side: 'CUSTOMER', day: '2026-03-05', ...changes });
@@ -39,7 +39,7 @@ it.each<[string, Partial<Terms>, PaymentForm, boolean, string | undefined]>([
   ['a negative return', { isReturn: true }, form({ amount: '-5' }), false, 'Returned amount cannot be negative'],
 ])('checks the amount of a payment: %s', (_, input, typed, split, message) => {
   const { isReturn = false } = input;
-  const sum = calculate(bill(150, 50), typed, terms(input));
+  const sum = calculatePayment(bill(150, 50), typed, terms(input));
   expect(paymentError(sum, { paid: 50, isReturn, hasMethod: true, split })?.message).toBe(message);
 });
 
@@ -62,7 +62,7 @@ const attempt = (rate: number, isReturn = false) => ({
 
 it('stores points before money, each with its own idempotency key', () => {
   const input = form({ ...points, reference_number: 'A1' });
-  const lines = paymentLines(order, input, calculate(bill(150), input, terms({ balance: 100, rate: 4 })), attempt(4));
+  const lines = paymentLines(order, input, calculatePayment(bill(150), input, terms({ balance: 100, rate: 4 })), attempt(4));
   expect(lines).toMatchObject([
     { uuid: 'points', payment_channel: 'LOYALTY_POINT', amount: 100, invoice_id: 1, reference_number: 'A1' },
     { uuid: 'money', payment_channel: 'CASH', amount: 50, currency_value: 200, currency_code: 'USD', exchange_rate: 4, invoice_id: 1 },
@@ -73,13 +73,13 @@ it('stores points before money, each with its own idempotency key', () => {
 
 it("stores a return as a negative amount, and for the insurer's own invoice", () => {
   const input = form({ side: 'INSURANCE', amount: '80' });
-  const lines = paymentLines(order, input, calculate(bill(0, 50), input, terms({ isReturn: true, rate: 4 })), attempt(4, true));
+  const lines = paymentLines(order, input, calculatePayment(bill(0, 50), input, terms({ isReturn: true, rate: 4 })), attempt(4, true));
   expect(lines).toMatchObject([{ amount: -20, currency_value: -80, invoice_id: 2 }]);
 });
 
 it('returns what was paid with points as points', () => {
   const payments = [{ amount: 30 }, { amount: 100, payment_channel: 'LOYALTY_POINT' }] as StoredPayment[];
-  const sum = calculate(bill(0, 130), form(), terms({ isReturn: true, rate: 4 }));
+  const sum = calculatePayment(bill(0, 130), form(), terms({ isReturn: true, rate: 4 }));
   const lines = paymentLines({ ...order, payments }, form(), sum, attempt(4, true));
   expect(lines).toMatchObject([
     { amount: -100, payment_channel: 'LOYALTY_POINT' },

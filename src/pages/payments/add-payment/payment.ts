@@ -3,8 +3,8 @@ import { text } from '#core/words/text';
 import type { Order } from '#backend/orders';
 import type { CurrencyExchange, Payment, StoredPayment } from '#backend/payments';
 import type { InvoiceType } from '#backend/value-types';
-import { dueOfSide, isSplit, keptOfSide, payBack, paymentsOfSide, sumDues } from '#rules/money/due';
-import type { Calculation } from '#rules/money/calculate';
+import { dueOfSide, isSplit, refundableOfSide, splitRefund, paymentsOfSide, sumDues } from '#rules/money/due';
+import type { Calculation } from '#rules/money/payment-calculation';
 import { round } from '#rules/money/rounding';
 
 /** What the user has entered. The rest is calculated from the bill. */
@@ -50,7 +50,7 @@ export const hasTwoPayers = (order: PaidOrder | undefined, isReturn: boolean): o
  */
 export function firstSide(order: PaidOrder | undefined, isReturn: boolean, payer?: InvoiceType): InvoiceType {
   if (!isReturn || !hasTwoPayers(order, isReturn)) return 'CUSTOMER';
-  const hasPaid = (side: InvoiceType) => !!keptOfSide(order, order.payments, side).total;
+  const hasPaid = (side: InvoiceType) => !!refundableOfSide(order, order.payments, side).total;
   if (!hasPaid('CUSTOMER') || (payer === 'INSURANCE' && hasPaid(payer))) return 'INSURANCE';
   const isOverpaid = (side: InvoiceType) => sumDues([dueOfSide(order, order.payments, side)]).overpaid > 0;
   return !isOverpaid('CUSTOMER') && isOverpaid('INSURANCE') ? 'INSURANCE' : 'CUSTOMER';
@@ -102,7 +102,7 @@ interface Attempt {
 /** The payments to store: one for loyalty points and one for money. */
 export function paymentLines(order: PaidOrder, form: PaymentForm, sum: Calculation, attempt: Attempt): Payment[] {
   const { isReturn, channel, currency, time, uuids } = attempt;
-  const back = isReturn ? payBack(sum.value, keptOfSide(order, order.payments, form.side)) : undefined;
+  const back = isReturn ? splitRefund(sum.value, refundableOfSide(order, order.payments, form.side)) : undefined;
   const { money: value, points } = back ?? { money: sum.value, points: sum.points };
   const entered = value === sum.value ? sum.entered : round(value * currency.exchange_value);
   const common = {

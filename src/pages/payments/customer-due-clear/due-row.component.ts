@@ -7,7 +7,7 @@ import { AmountComponent } from '#blocks/money/amount.component';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { formatAmount, round, toNumber, type Amount } from '#rules/money/rounding';
 import { amountError, type Due, type Share } from './dues';
-import { type NumberKind } from '#blocks/money/take-number';
+import { type NumberKind } from '#blocks/money/parse-number';
 
 /** An order with the amount that is due and what is paid now. There may be hundreds of rows, so only changed ones are rendered. */
 @Component({
@@ -55,7 +55,7 @@ import { type NumberKind } from '#blocks/money/take-number';
       </div>
       <label class="vm-cell">
         <small>{{ t('Paying now') }}</small>
-        <input [takes]="takes" [appNumber]="amount()" [shownAs]="formatAmount" (typed)="enter($event)" />
+        <input [kind]="takes" [appNumber]="amount()" [shownAs]="formatAmount" (typed)="enter($event)" />
       </label>
       <div class="vm-cell vm-read">
         <small>{{ t('Remaining') }}</small>

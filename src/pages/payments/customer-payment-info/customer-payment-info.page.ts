@@ -18,7 +18,7 @@ import type { Order } from '#backend/orders';
 import { CustomerPaymentService } from '#backend/payments';
 import type { OrderStatus } from '#backend/value-types';
 import { AmountComponent } from '#blocks/money/amount.component';
-import { dueOfSide, keptOfSide } from '#rules/money/due';
+import { dueOfSide, refundableOfSide } from '#rules/money/due';
 import { statusLabel } from '#rules/orders/status';
 import { LatestOrderService } from '#blocks/orders/latest-order.service';
 import '../icons';
@@ -72,7 +72,7 @@ export default class CustomerPaymentInfoPage {
     const { side } = this;
     if (side === 'INSURANCE' && !order.insurance_invoice_id) return undefined;
     const payments = order.payments ?? [];
-    return this.group() === 'DUE' ? dueOfSide(order, payments, side).due : keptOfSide(order, payments, side).money;
+    return this.group() === 'DUE' ? dueOfSide(order, payments, side).due : refundableOfSide(order, payments, side).money;
   }
 
   open = userAction((order: Order) => {

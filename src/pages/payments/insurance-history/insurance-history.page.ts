@@ -19,7 +19,7 @@ import { ListEndComponent } from '#shared/list-end.component';
 import { reloadingList, singlePageList } from '#shared/paged-list';
 import { ANY_DAYS } from '#shared/period/period';
 import { CustomerService } from '#backend/customer.service';
-import { PEOPLE, type InsuranceCompany, type InsurerPaid, type InsurerTotals } from '#backend/customers';
+import { PEOPLE, type InsuranceCompany, type InsurerPayments, type InsurerTotals } from '#backend/customers';
 import { OrderService } from '#backend/order.service';
 import type { Order } from '#backend/orders';
 import { OrderCardComponent } from '#blocks/orders/order-card.component';
@@ -58,7 +58,7 @@ export default class InsuranceHistoryPage {
   readonly periodCaption = periodCaption;
 
   readonly insurer = signal(this.page.params.insuranceData!);
-  private readonly account = singlePageList(async (): Promise<{ totals?: InsurerTotals; paid: InsurerPaid }[]> => {
+  private readonly account = singlePageList(async (): Promise<{ totals?: InsurerTotals; paid: InsurerPayments }[]> => {
     const id = this.insurer().id!;
     const [totals, paid] = await Promise.all([
       this.customers.getInsuranceTotalAmount(this.garageId),

@@ -11,7 +11,7 @@ import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
 import type { StoredPayment } from '#backend/payments';
 import { AmountComponent } from '#blocks/money/amount.component';
-import { shownMode } from '#blocks/money/payment-mode';
+import { paymentModeText } from '#blocks/money/payment-mode';
 import { paymentsOfSide } from '#rules/money/due';
 import { formatAmount } from '#rules/money/rounding';
 import '../icons';
@@ -82,7 +82,7 @@ export default class OrderPaymentDetailsDialog {
   readonly page = pageRef<Params>();
   readonly formatAmount = formatAmount;
   readonly t = t;
-  readonly shownMode = shownMode;
+  readonly shownMode = paymentModeText;
   readonly localTime = localTime;
   readonly openLink = openLink;
 

@@ -16,7 +16,7 @@ import { GARAGE_PROPERTY_NAMES } from '#backend/garage-property-names';
 import { GaragePropertyService } from '#backend/garage-property.service';
 import type { GaragePropertyItem } from '#backend/garages';
 import { CustomerPaymentService, type PaymentMethod } from '#backend/payments';
-import { shownMode } from '#blocks/money/payment-mode';
+import { paymentModeText } from '#blocks/money/payment-mode';
 import { paymentMethod } from '#blocks/payments/dialogs';
 import '../icons';
 
@@ -50,7 +50,7 @@ export default class PaymentMasterPage {
   private readonly util = inject(UtilService);
   private readonly garageId = inject(StorageService).garage.garage_id;
   readonly t = t;
-  readonly shownMode = shownMode;
+  readonly shownMode = paymentModeText;
 
   readonly methods = singlePageList(async () => {
     const rows = await this.payments.getPaymentMehod(this.garageId, true);
@@ -96,7 +96,7 @@ export default class PaymentMasterPage {
   });
 
   setAsDefault = userAction(async ({ method_id, method_name }: PaymentMethod) => {
-    const question = `${t('Default payment mode will be set as')} ${shownMode(method_name)} ${t('for invoice payments')}`;
+    const question = `${t('Default payment mode will be set as')} ${paymentModeText(method_name)} ${t('for invoice payments')}`;
     if (!(await this.util.confirm(question, '', 'Confirm'))) return;
     const item = { garage_id: this.garageId, property_name: DEFAULT, property_value: String(method_id) };
     this.defaultProperty.set(await this.properties.createAndUpdateGaragePropertyV1(item));

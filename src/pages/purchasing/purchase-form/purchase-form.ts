@@ -113,7 +113,7 @@ export class PurchaseForm {
   }
 
   chooseVendor = userAction(async () => {
-    const vendor = await this.dialogs.open(vendorPicker, { selectedVendor: this.fields().vendor, isAtOnce: !this.supportsTaxes });
+    const vendor = await this.dialogs.open(vendorPicker, { selectedVendor: this.fields().vendor, closesOnTap: !this.supportsTaxes });
     if (vendor) await this.changeVendor(vendor);
   });
 
@@ -138,8 +138,8 @@ export class PurchaseForm {
   /** Links a repair order. If the user closes the dialog without a choice, the link is removed. */
   linkOrder = userAction(async () => {
     const { order: orderData, lines } = this.fields();
-    const isAtOnce = !this.supportsTaxes;
-    const order = await this.dialogs.open(orderPicker, { orderData, statuses: OPEN, purchaseOrder: true, isAtOnce });
+    const closesOnTap = !this.supportsTaxes;
+    const order = await this.dialogs.open(orderPicker, { orderData, statuses: OPEN, purchaseOrder: true, closesOnTap });
     if (order?.order_id === orderData?.order_id) return;
     const question = order ? text('Its parts replace the parts below.') : text('The repair order and all parts will be removed.');
     if (lines.length && !(await this.util.confirm('Are you sure?', question, 'Yes', 'No', true))) return;

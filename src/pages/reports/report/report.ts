@@ -1,5 +1,5 @@
 import type { Choice } from '#core/messages/util';
-import type { ListedReport, ReportService } from '#backend/reports';
+import type { ListedReportType, ReportService } from '#backend/reports';
 import type { ReportRequest, ReportType } from '#backend/report-endpoints';
 import type { PickedAnswer } from './picked';
 
@@ -50,7 +50,7 @@ export interface Report {
   /** Whether the report is about the current state, so that no period can be chosen. */
   isAsOfToday?: true;
   /** The type under which the report is listed, if it isn't its own. */
-  listed?: ListedReport;
+  listed?: ListedReportType;
   /** The answers until the user changes them. */
   initial?: Answers;
   fields?: readonly Field[];
@@ -79,7 +79,7 @@ export interface ReportPage {
   isAtOnce?: true;
 }
 
-export const listedType = ({ type, listed = type }: Report): ListedReport => listed;
+export const listedType = ({ type, listed = type }: Report): ListedReportType => listed;
 
 /** The message for the first missing answer. */
 export function missingIn({ fields = [] }: Report, answers: Answers): string | undefined {

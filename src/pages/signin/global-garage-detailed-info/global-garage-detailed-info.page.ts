@@ -29,7 +29,7 @@ import { componentRefusal, lacksComponent } from '#rules/tax/tax-rules';
 import { taxCategoryForm } from '#pages/catalogue/dialogs';
 import './icons';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
-import { NumberReader, TAX } from '#blocks/money/take-number';
+import { NumberReader, TAX } from '#blocks/money/parse-number';
 
 declare module '#core/session/session' {
   interface Stored {
@@ -219,7 +219,7 @@ export default class GlobalGarageDetailedInfoPage {
       return undefined;
     }
     this.unsaved.set(subject, entered);
-    const { number } = this.numbers.take(entered.value, TAX);
+    const { number } = this.numbers.parse(entered.value, TAX);
     const refusal = componentRefusal({ ...entered, value: String(number ?? '') });
     if (refusal) {
       await this.util.presentToast(refusal);

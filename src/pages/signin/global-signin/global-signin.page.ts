@@ -20,7 +20,7 @@ import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import { LogoComponent } from '#shared/logo.component';
 import { StartBackendService } from '#backend/start.service';
-import type { TokenAnswer } from '#backend/users';
+import type { TokenResponse } from '#backend/users';
 import { AccountService } from '#blocks/account/account.service';
 import { nationalNumber, phoneCodeText, phoneError } from '#rules/customers/phone-number';
 import { countryName } from '#blocks/customers/country-names';
@@ -69,7 +69,7 @@ export default class GlobalSigninPage {
   readonly timeover = computed(() => this.seconds() < 0);
   private countdown = 0;
   /** The response to the correct code. The code can't be used again, so after a later failure another attempt starts from this response. */
-  private signedIn?: TokenAnswer;
+  private signedIn?: TokenResponse;
 
   constructor() {
     if (this.codeRequest) this.startCountdown();
@@ -146,7 +146,7 @@ export default class GlobalSigninPage {
     await this.enterApp(await this.backend.getGarageUserByUserId(user_id), created);
   });
 
-  private async checkCode(): Promise<TokenAnswer> {
+  private async checkCode(): Promise<TokenResponse> {
     const phone = this.number();
     const country = this.country()!;
     const response = await this.backend.validateOtp(phone, latinDigits(this.code().trim()), country.phone_code);

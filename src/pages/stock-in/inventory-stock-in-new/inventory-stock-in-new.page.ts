@@ -106,7 +106,7 @@ export default class StockInFormPage {
   private showErrors(): void {
     this.state.isChecked.set(true);
     this.state.step.set('parts');
-    const show = () => this.host.querySelector('.vm-fault')?.scrollIntoView({ block: 'center' });
+    const show = () => this.host.querySelector('.vm-error')?.scrollIntoView({ block: 'center' });
     afterNextRender({ read: show }, { injector: this.injector });
   }
 

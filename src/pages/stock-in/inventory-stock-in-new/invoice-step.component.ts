@@ -20,13 +20,13 @@ import { currencyPicker } from '#pages/finance/dialogs';
 import { purchaseOrderPicker } from '#pages/purchasing/dialogs';
 import { vendorPicker } from '#blocks/vendors/dialogs';
 import { StockInState } from './stock-in.state';
-import { LeftOffComponent } from '#shared/left-off.component';
+import { UnfinishedInputComponent } from '#shared/unfinished-input.component';
 
 /** Edits the vendor of a delivery and the data of the invoice, except its parts. */
 @Component({
   selector: 'app-invoice-step',
   imports: [
-    LeftOffComponent,
+    UnfinishedInputComponent,
     DayFieldComponent,
     FormsModule,
     IonButton,

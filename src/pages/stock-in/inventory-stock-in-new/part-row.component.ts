@@ -7,7 +7,7 @@ import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
-import { MARGIN } from '#blocks/money/take-number';
+import { MARGIN } from '#blocks/money/parse-number';
 import { QuantityCellComponent } from '#blocks/money/quantity-cell.component';
 import { formatAmount, formatExact, formatRate, toNumber, type Amount } from '#rules/money/rounding';
 import { itemDescription } from '#pages/order-details/dialogs';

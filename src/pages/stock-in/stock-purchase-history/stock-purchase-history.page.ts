@@ -16,7 +16,7 @@ import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
 import { singlePageList } from '#shared/paged-list';
 import { GarageInventoryService } from '#backend/garage-inventory.service';
-import { shownHead } from '#blocks/expenses/expense-head';
+import { expenseHeadText } from '#blocks/expenses/expense-head';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { round } from '#rules/money/rounding';
 import '../icons';
@@ -50,7 +50,7 @@ export default class StockPurchaseHistoryPage {
   /** Memos contain purchase prices, so only users who may see these or write memos can open them. */
   readonly hasMemos = this.canSeePrices || mayOpen(this.user, VENDOR_RETURNERS);
   readonly t = t;
-  readonly shownHead = shownHead;
+  readonly shownHead = expenseHeadText;
   readonly localTime = localTime;
 
   private readonly id = this.page.params.purchaseOrderData!.purchase_order_id;

@@ -22,7 +22,7 @@ import { singlePageList } from '#shared/paged-list';
 import { FinanceService, type ExpenseEntry } from '#backend/ledgers';
 import { VendorService } from '#backend/vendors';
 import { referenceOf } from '#rules/expenses/expenses';
-import { shownHead } from '#blocks/expenses/expense-head';
+import { expenseHeadText } from '#blocks/expenses/expense-head';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { PaymentMethodFieldComponent } from '#blocks/money/payment-method-field.component';
@@ -88,7 +88,7 @@ export default class ClearDuesPage {
   readonly zone = this.garage.time_zone;
   readonly page = pageRef<PageParams['ClearDuesPage'] & { typed?: DuesForm }>();
   readonly t = t;
-  readonly shownHead = shownHead;
+  readonly shownHead = expenseHeadText;
   readonly localTime = localTime;
   readonly referenceOf = referenceOf;
   readonly formatAmount = formatAmount;

@@ -11,7 +11,7 @@ import { type PromptField, UtilService } from '#core/messages/util';
 import { ListPageComponent } from '#shared/list-page.component';
 import { reloadingList } from '#shared/paged-list';
 import { type CreateVendorRequest, type GarageVendor, VendorService } from '#backend/vendors';
-import { worldError } from '#rules/customers/phone-number';
+import { internationalNumberError } from '#rules/customers/phone-number';
 import '../icons';
 import { vendorFormDialog, type VendorFormParams } from '../vendor-form-dialog';
 
@@ -100,7 +100,7 @@ export default class MyVendorsPage {
     do {
       const fields: Record<keyof QuickVendor, PromptField> = {
         vendor_name: { placeholder: text('Name*'), value: typed.vendor_name, check: nameError },
-        phone: { placeholder: text('Phone'), value: typed.phone, check: (phone) => phone && worldError(phone, country) },
+        phone: { placeholder: text('Phone'), value: typed.phone, check: (phone) => phone && internationalNumberError(phone, country) },
         email: { placeholder: text('Email'), value: typed.email },
         tax_number: { placeholder: text('Tax no.'), value: typed.tax_number },
         address: { placeholder: text('Address'), value: typed.address },

@@ -23,14 +23,14 @@ import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { FinanceService, type OutgoingPayment } from '#backend/ledgers';
-import { shownHead } from '#blocks/expenses/expense-head';
+import { expenseHeadText } from '#blocks/expenses/expense-head';
 import { ExpenseFiguresComponent } from '#blocks/expenses/expense-figures.component';
 import { latestExpense } from '#blocks/expenses/latest-expense';
 import { isPaidMeanwhile } from '#rules/expenses/expenses';
 import { AmountComponent } from '#blocks/money/amount.component';
-import type { NumberKind } from '#blocks/money/take-number';
+import type { NumberKind } from '#blocks/money/parse-number';
 import { PaymentMethodFieldComponent } from '#blocks/money/payment-method-field.component';
-import { keptOf } from '#rules/money/due';
+import { refundableOf } from '#rules/money/due';
 import { round, toNumber } from '#rules/money/rounding';
 import { refundMode } from '#rules/money/refund-mode';
 import { vendorDues } from '#rules/vendors/due';
@@ -78,7 +78,7 @@ interface RefundForm {
         <ion-input
           labelPlacement="stacked"
           [label]="t('Return amount') + ' *'"
-          [takes]="takes"
+          [kind]="takes"
           [appNumber]="amount()"
           (typed)="set({ amount: $event })"
         />
@@ -109,18 +109,18 @@ export default class ReturnPaymentPage {
   private readonly storage = inject(StorageService);
   readonly page = pageRef<PageParams['ReturnPaymentPage'] & { typed?: RefundForm }>();
   readonly t = t;
-  readonly shownHead = shownHead;
+  readonly shownHead = expenseHeadText;
 
   readonly expense = signal(this.page.params.expenseData!);
   private readonly userId = this.storage.get('GARAGE_USER_INFO')!.user_id;
   /** Undefined until they are loaded. Until then, the amount in the page's parameters counts as paid with money. */
   private readonly payments = signal<readonly OutgoingPayment[] | undefined>(undefined);
   private readonly paymentsOrTotal = computed(() => this.payments() ?? [{ amount: this.page.params.totalAmount ?? 0 }]);
-  readonly kept = computed(() => keptOf(this.paymentsOrTotal()));
+  readonly kept = computed(() => refundableOf(this.paymentsOrTotal()));
   readonly refundable = computed(() => this.kept().total);
   /** Also includes a payment from this page that was saved although the response was lost. It doesn't change the user's input. */
   private readonly latest = linkedSignal(this.paymentsOrTotal);
-  readonly paid = computed(() => keptOf(this.latest()).total);
+  readonly paid = computed(() => refundableOf(this.latest()).total);
   readonly mode = computed(() => {
     const money = this.payments()?.filter(({ payment_channel }) => payment_channel !== 'CREDIT_POINT') ?? [];
     return refundMode(money) ?? this.expense().payment_mode ?? '';

@@ -24,7 +24,7 @@ import { ListEndComponent } from '#shared/list-end.component';
 import { singlePageList } from '#shared/paged-list';
 import { GarageInventoryService } from '#backend/garage-inventory.service';
 import { AmountComponent } from '#blocks/money/amount.component';
-import { shownMode } from '#blocks/money/payment-mode';
+import { paymentModeText } from '#blocks/money/payment-mode';
 import { ShortStockService } from '#blocks/stock/short-stock.service';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { PART_PURCHASE } from '#rules/expenses/expenses';
@@ -74,7 +74,7 @@ export default class VendorPartReturnPage {
   private readonly garage = inject(StorageService).garage;
   private readonly page = pageRef<PageParams['VendorPartReturnPage']>();
   readonly t = t;
-  readonly shownMode = shownMode;
+  readonly shownMode = paymentModeText;
   readonly openLink = openLink;
   readonly isWide = isWide();
   readonly dateOf = (time: string) => localTime(time, this.garage.time_zone);

@@ -22,7 +22,7 @@ import {
   MASTER_TECHNICIAN,
   mayOpen,
 } from '#core/session/roles';
-import { atMost3s } from '#core/session/timeout';
+import { limitTo3Seconds } from '#core/session/timeout';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
@@ -90,7 +90,7 @@ export default class MechanicAssignmentPage {
       const [{ technician_assignments: rows, last }] = await Promise.all([
         this.backend.getMechanicOrder(this.garageId, { page_number }),
         // names that arrive after the cards would move the cards
-        atMost3s(succeeds(this.technicianRequest)),
+        limitTo3Seconds(succeeds(this.technicianRequest)),
       ]);
       this.latestPage.set(rows.map(({ order_id }) => order_id));
       return { rows, last };

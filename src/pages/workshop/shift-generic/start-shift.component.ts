@@ -34,7 +34,7 @@ import { SHIFT_VISIT } from './visit';
         </ion-card-content>
         <label class="vm-cell vm-sum">
           <small>{{ t('Initial cash') }} ({{ currency }})</small>
-          <input [takes]="{ limitText: 'Initial cash declaration cannot be negative' }" [appNumber]="cash()" (typed)="cash.set($event)" />
+          <input [kind]="{ limitText: 'Initial cash declaration cannot be negative' }" [appNumber]="cash()" (typed)="cash.set($event)" />
         </label>
       </ion-card>
     </ion-content>

@@ -23,7 +23,7 @@ import { CustomerPaymentService } from '#backend/payments';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { type Currencies, currenciesOf } from '#rules/money/currencies';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
-import { shownMode } from '#blocks/money/payment-mode';
+import { paymentModeText } from '#blocks/money/payment-mode';
 import { formatAmount } from '#rules/money/rounding';
 import { itemPicker } from '#blocks/pickers/dialogs';
 import {
@@ -68,7 +68,7 @@ export class StopShiftComponent {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly page = inject(SHIFT_VISIT);
   readonly t = t;
-  readonly shownMode = shownMode;
+  readonly shownMode = paymentModeText;
   readonly localTime = localTime;
   readonly formatAmount = formatAmount;
   readonly sumOf = sumOf;
@@ -94,7 +94,7 @@ export class StopShiftComponent {
       this.isCorrection || stored.shift_id ? toDrawer(stored) : { cash: [newCash(this.ownCurrency.currency_code)], takings: [] },
     names: { withValue: {} },
     // only the cashier counts the drawer of an open shift, so there is nothing to merge
-    merge: (forms) => (this.isCorrection ? mergeDrawers(forms, shownMode) : undefined),
+    merge: (forms) => (this.isCorrection ? mergeDrawers(forms, paymentModeText) : undefined),
   });
   readonly drawer = this.edited.form;
 
@@ -176,7 +176,7 @@ export class StopShiftComponent {
 
   addTaking = userAction(async () => {
     const { methods } = this.setup()!;
-    const displayData = methods.map(({ method_id, method_name }) => ({ value: method_id!, displayName: shownMode(method_name) }));
+    const displayData = methods.map(({ method_id, method_name }) => ({ value: method_id!, displayName: paymentModeText(method_name) }));
     const picked = await this.dialogs.open(itemPicker, { screenClass: t('Select payment method'), displayData, isSearch: true });
     const { takings } = this.drawer();
     const chosen = methods.find(({ method_id }) => method_id === picked?.selectedEntry[0]?.value);

@@ -60,7 +60,7 @@ export class WorkPlanService {
     const edits = await this.settle(latest, typed);
     if (!edits) return {};
     keep(edits);
-    const { request: assignment, left: unassigned } = assignmentRequest(garage_id, latest, edits);
+    const { request: assignment, unassigned } = assignmentRequest(garage_id, latest, edits);
     const stored = Object.fromEntries(Object.entries(edits).filter(([key]) => !(key in unassigned)));
     if (Object.keys(stored).length) await this.send(assignment, () => keep(withSentEdits(edits)));
     if (Object.keys(unassigned).length)

@@ -9,7 +9,7 @@ import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { PriceLimits } from '#blocks/money/price-limits';
 import { type Amount, formatAmount, toNumber } from '#rules/money/rounding';
 import { rejectionReason } from '#pages/inspections/dialogs';
-import { NumberReader } from '#blocks/money/take-number';
+import { NumberReader } from '#blocks/money/parse-number';
 import '../icons';
 import type { ProposedItem } from '../sheet';
 import { asApproved, isDecided, isRejected, itemError, asRejected } from './items';
@@ -38,7 +38,7 @@ export type Stage = 'filling' | 'deciding' | 'locked';
         <button class="vm-price" (click)="price()">({{ t('Add price') }})</button>
       }
       @if (error(); as message) {
-        <p class="vm-fault">{{ t(message) }}</p>
+        <p class="vm-error">{{ t(message) }}</p>
       }
       @if (rejection(); as reason) {
         <button class="vm-price" (click)="showReason()">
@@ -125,7 +125,7 @@ export class ProposedItemComponent {
     const { cost, id, type } = this.item();
     const kind = this.limits.price((await this.limits.lookUp({ id, type })) ?? cost, cost);
     const line = this.numbers.line({ placeholder: 'Item price', value: cost || '' }, kind);
-    const { number } = this.numbers.take((await this.util.enter('Enter price', line, 'Add price')) ?? '');
+    const { number } = this.numbers.parse((await this.util.enter('Enter price', line, 'Add price')) ?? '');
     if (number !== undefined) this.changed.emit({ ...this.item(), cost: number });
   });
 

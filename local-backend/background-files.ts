@@ -11,9 +11,9 @@ const finishers = new Map<string, Finish>();
 
 interface Work<A> {
   /** Generates the files. The caller has checked that the user may request them and that there is something to generate. */
-  make: (call: Call, params: A) => StoredFile[];
+  generate: (call: Call, params: A) => StoredFile[];
   /** Receives the addresses of the files, or `undefined` if generating them failed. */
-  take: (call: Call, params: A, links?: string[]) => void;
+  storeResult: (call: Call, params: A, links?: string[]) => void;
 }
 
 const logError = (error: unknown): undefined => void console.error(error);
@@ -23,14 +23,14 @@ const start = (finish: Finish | undefined, store: Store, id: number): void => {
 };
 
 /** For files that take long: the request is answered immediately, and a worker thread generates them. */
-export function inBackground<A extends object>(name: string, { make, take }: Work<A>) {
+export function inBackground<A extends object>(name: string, { generate, storeResult }: Work<A>) {
   const findTask = (store: Store, id: number) => {
     const task = store.get(Task, id);
     return task && { call: { ...callBy(store, task), reach: task.reach! }, params: JSON.parse(task.asked!) as A };
   };
   const generateFiles = inWorkerThread(name, (store, id: number) => {
     const task = findTask(store, id);
-    return task ? make(task.call, task.params) : [];
+    return task ? generate(task.call, task.params) : [];
   });
   const finish: Finish = async (store, id) => {
     const generated = await generateFiles(store, id).catch(logError);
@@ -38,7 +38,7 @@ export function inBackground<A extends object>(name: string, { make, take }: Wor
     store.inTransaction(() => {
       const task = findTask(store, id);
       if (!task) return;
-      take(task.call, task.params, generated && keepFiles(store, generated));
+      storeResult(task.call, task.params, generated && keepFiles(store, generated));
       store.remove(id);
     });
   };

@@ -10,7 +10,7 @@ const KEPT_MS = 3 * 24 * 3600_000;
  * Requests with the same idempotency key get the first response again. Requests that change nothing aren't remembered. If a creation is
  * repeated with different content, it is refused, because the first record would remain as a duplicate.
  */
-export function doneOnce(call: Call, address: string, idempotencyKey: string, work: () => string): string {
+export function runOnce(call: Call, address: string, idempotencyKey: string, work: () => string): string {
   const { store, user, query, body, seen } = call;
   const key = `${user.user_id} ${idempotencyKey} ${address}`;
   const content = createHash('sha256')

@@ -15,7 +15,7 @@ interface Entered {
 }
 
 /** Calculates a payment or refund and what remains due after it. Amounts are in the garage's currency unless stated otherwise. */
-export function calculate({ due, paid }: Pick<DueAmounts, 'due' | 'paid'>, form: Entered, { isReturn, rate, balance }: Terms) {
+export function calculatePayment({ due, paid }: Pick<DueAmounts, 'due' | 'paid'>, form: Entered, { isReturn, rate, balance }: Terms) {
   const usable = Math.max(0, Math.min(due, balance));
   const points = form.usesPoints ? usable : 0;
   // an advance is refunded completely, an overpaid bill only by the excess
@@ -28,4 +28,4 @@ export function calculate({ due, paid }: Pick<DueAmounts, 'due' | 'paid'>, form:
   const value = entered && entered === offered ? whole : round(entered / rate);
   return { usable, points, amount, entered, value, remainder: round(due - points - value) };
 }
-export type Calculation = ReturnType<typeof calculate>;
+export type Calculation = ReturnType<typeof calculatePayment>;

@@ -11,7 +11,7 @@ import { taxRateOf, type TaxRates } from '#rules/money/tax';
 export type Versions<T> = readonly [mine: T, before: T, stored: T];
 
 /** A conflict: both users have changed the same value. */
-export interface BothChanged {
+export interface OrderConflict {
   /** The label on the screen or, if `isTyped` is set, a text that a user has entered. */
   name: string;
   isTyped?: boolean;
@@ -20,7 +20,7 @@ export interface BothChanged {
 }
 export interface Merged<T> {
   value: T;
-  both: BothChanged[];
+  conflicts: OrderConflict[];
 }
 
 /**
@@ -39,16 +39,16 @@ export interface MergeableField<T, R> {
 type Place<T, R> = Pick<MergeableField<T, R>, 'of' | 'as'>;
 
 /** Merges a value that can't be combined: one version wins. `contentOf` returns the text by which two values are compared. */
-export function mergedValue<T>(
+export function mergeValue<T>(
   [mine, before, stored]: Versions<T>,
   contentOf: (value: T) => string,
   sent: readonly T[] = [],
   keepsMine = false,
-): { value: T; isBoth: boolean } {
+): { value: T; hasConflict: boolean } {
   const now = contentOf(stored);
-  if ([mine, before, ...sent].some((item) => contentOf(item) === now)) return { value: mine, isBoth: false };
-  const isBoth = contentOf(mine) !== contentOf(before);
-  return { value: isBoth && keepsMine ? mine : stored, isBoth };
+  if ([mine, before, ...sent].some((item) => contentOf(item) === now)) return { value: mine, hasConflict: false };
+  const hasConflict = contentOf(mine) !== contentOf(before);
+  return { value: hasConflict && keepsMine ? mine : stored, hasConflict };
 }
 function single<T, R>({ of, as }: Place<T, R>, name: string, by: (value: T) => unknown = (value) => value): MergeableField<T, R> {
   const contentOf = (value: T) => JSON.stringify(by(value) || null);
@@ -57,8 +57,8 @@ function single<T, R>({ of, as }: Place<T, R>, name: string, by: (value: T) => u
     as,
     contentOf,
     merge(versions, sent, keepsMine) {
-      const { value, isBoth } = mergedValue(versions, contentOf, sent, keepsMine);
-      return { value, both: isBoth ? [{ name, now: versions[2] as string | number | undefined }] : [] };
+      const { value, hasConflict } = mergeValue(versions, contentOf, sent, keepsMine);
+      return { value, conflicts: hasConflict ? [{ name, now: versions[2] as string | number | undefined }] : [] };
     },
   };
 }
@@ -68,7 +68,7 @@ export interface Rows<R> {
   /** The part of a row that users can change. */
   contentOf?: (row: R, index: number) => unknown;
   /** Describes a conflict in a row. By default, its name is the row's key. */
-  conflictOf?: (row: R) => BothChanged;
+  conflictOf?: (row: R) => OrderConflict;
 }
 /** Merges a list in which each user may have changed different rows. Rows are matched by their keys. */
 export function mergeByKeys<R>(
@@ -86,9 +86,9 @@ export function mergeByKeys<R>(
 function mergedOf<R>(versions: Versions<readonly R[]>, rows: Rows<R>, sent: readonly (readonly R[])[], keepsMine: boolean): Merged<R[]> {
   const { conflictOf = (row) => ({ name: String(rows.keyOf(row)), isTyped: true }) } = rows;
   const merged = mergeByKeys(versions, rows, sent, keepsMine);
-  return { value: [...merged.rows.values()], both: merged.conflicts.map(conflictOf) };
+  return { value: [...merged.rows.values()], conflicts: merged.conflicts.map(conflictOf) };
 }
-const list = <R>(place: Place<readonly R[], OrderText>, rows: Rows<R>): MergeableField<readonly R[], OrderText> => ({
+const list = <R>(place: Place<readonly R[], EditableOrder>, rows: Rows<R>): MergeableField<readonly R[], EditableOrder> => ({
   ...place,
   contentOf: (value) => JSON.stringify(value.map((row, index) => [rows.keyOf(row), rows.contentOf?.(row, index)])),
   merge: (versions, sent, keepsMine) => mergedOf(versions, rows, sent, keepsMine),
@@ -113,12 +113,12 @@ export interface Line extends Progress {
   description?: string;
 }
 type Plain =
-  | Exclude<Noted, 'packages' | 'inspected_items' | 'order_properties'>
+  | Exclude<DetailField, 'packages' | 'inspected_items' | 'order_properties'>
   | 'discount_code_id'
   | 'split_bill_enabled'
   | 'customer_amc_package_id';
 /** The members of an order, or of a request for one, that users can edit. */
-export interface OrderText extends Partial<Pick<OrderRequest, Plain>> {
+export interface EditableOrder extends Partial<Pick<OrderRequest, Plain>> {
   services_break_up?: readonly Line[];
   parts_break_up?: readonly Line[];
   packages?: readonly unknown[];
@@ -129,21 +129,21 @@ export interface OrderText extends Partial<Pick<OrderRequest, Plain>> {
 }
 
 /** The line's own discount, in percent. */
-export const givenIn = ({ discount, own_discount }: Line) => Number(own_discount ?? discount ?? 0);
+export const ownDiscountOf = ({ discount, own_discount }: Line) => Number(own_discount ?? discount ?? 0);
 /** Everything that determines the price of a line. `price` doesn't: it is the rate as it was entered. */
-export const pricedAs = (line: Line) => [
+export const pricingOf = (line: Line) => [
   Number(line.quantity),
   Number(line.unit_price),
-  givenIn(line),
+  ownDiscountOf(line),
   taxRateOf(line.tax_category),
   Number(line.insurance_percentage ?? 100),
 ];
 /** Everything that users can edit in a line. Its progress isn't included, since it is always taken from the stored line. */
-export const editableLineContent = (line: Line) => [...pricedAs(line), line.description || ''];
+export const editableLineContent = (line: Line) => [...pricingOf(line), line.description || ''];
 export const itemOf = ({ service_id, part_id }: Line) => service_id ?? part_id;
 
 /** A stored order may have both `tags` and `tag_ids`. Pages keep only `tags` up to date. */
-const tagIds = ({ tag_ids = [], tags }: OrderText) => tags?.map(({ tag_id }) => tag_id!) ?? tag_ids;
+const tagIds = ({ tag_ids = [], tags }: EditableOrder) => tags?.map(({ tag_id }) => tag_id!) ?? tag_ids;
 const sorted = (ids: readonly number[]) => JSON.stringify([...ids].sort((a, b) => a - b));
 const pictures = (member: 'pre_service_images' | 'post_service_images') =>
   list<string>({ of: (order) => order[member] ?? [], as: (value) => ({ [member]: value }) }, { keyOf: String });
@@ -177,7 +177,7 @@ type Priced =
   | 'insurance_company_id'
   | 'customer_amc_package_id'
   | 'amc_invoice';
-export type Noted = Exclude<keyof OrderRequest, FixedMember | Priced>;
+export type DetailField = Exclude<keyof OrderRequest, FixedMember | Priced>;
 
 /**
  * The other members that users can edit, with how each is merged. A new member of `OrderRequest` must be added here, to `FixedMember` or to
@@ -189,11 +189,11 @@ const DETAILS = {
     { keyOf: String },
   ),
   garage_recommendation: single(
-    { of: (order: OrderText) => order.garage_recommendation, as: (garage_recommendation) => ({ garage_recommendation }) },
+    { of: (order: EditableOrder) => order.garage_recommendation, as: (garage_recommendation) => ({ garage_recommendation }) },
     text('Garage recommendations'),
   ),
   odometer_reading: single(
-    { of: (order: OrderText) => order.odometer_reading, as: (odometer_reading) => ({ odometer_reading }) },
+    { of: (order: EditableOrder) => order.odometer_reading, as: (odometer_reading) => ({ odometer_reading }) },
     text('Odometer'),
   ),
   order_properties: list<OrderProperty>(
@@ -205,7 +205,7 @@ const DETAILS = {
     },
   ),
   estimated_delivery_time: single(
-    { of: (order: OrderText) => order.estimated_delivery_time, as: (estimated_delivery_time) => ({ estimated_delivery_time }) },
+    { of: (order: EditableOrder) => order.estimated_delivery_time, as: (estimated_delivery_time) => ({ estimated_delivery_time }) },
     text('Estimated delivery time'),
     (time) => time?.slice(0, 16),
   ),
@@ -213,8 +213,8 @@ const DETAILS = {
     of: tagIds,
     as: (tag_ids) => ({ tag_ids: [...tag_ids] }),
     contentOf: sorted,
-    merge: ([mine, before, stored], sent) => ({ value: mergeChoices(mine, stored, before, sent.at(-1)), both: [] }),
-  } satisfies MergeableField<readonly number[], OrderText>,
+    merge: ([mine, before, stored], sent) => ({ value: mergeChoices(mine, stored, before, sent.at(-1)), conflicts: [] }),
+  } satisfies MergeableField<readonly number[], EditableOrder>,
   pre_service_images: pictures('pre_service_images'),
   post_service_images: pictures('post_service_images'),
   packages: list<OrderPackage>(
@@ -225,11 +225,11 @@ const DETAILS = {
     { of: ({ inspected_items = [] }) => inspected_items as InspectedItem[], as: (items) => ({ inspected_items: [...items] }) },
     { keyOf: ({ inspection_id, item_type, item_id }) => [inspection_id, item_type, item_id] },
   ),
-} satisfies Record<Noted, unknown>;
-export const NOTES = Object.values(DETAILS) as unknown as MergeableField<unknown, OrderText>[];
+} satisfies Record<DetailField, unknown>;
+export const DETAIL_FIELDS = Object.values(DETAILS) as unknown as MergeableField<unknown, EditableOrder>[];
 
 /** What users can edit in an invoice, in addition to its order. */
-export const BILL = [
+export const INVOICE_FIELDS = [
   single({ of: (bill: Partial<Invoice>) => bill.invoice_date, as: (invoice_date) => ({ invoice_date }) }, text('Invoice date'), (time) =>
     time?.slice(0, 16),
   ),
@@ -255,26 +255,26 @@ const serialize = (value: unknown) =>
       : member,
   );
 /** What applies to the whole order, each as a text to compare: discount, insurance and contract. */
-export const TERMS: Record<'discount' | 'shares' | 'contract', (order: OrderText) => string> = {
+export const TERMS: Record<'discount' | 'shares' | 'contract', (order: EditableOrder) => string> = {
   discount: ({ whole_discount, discount_code_id }) => serialize([whole_discount || null, discount_code_id || null]),
   shares: ({ split_bill_enabled }) => String(!!split_bill_enabled),
   contract: ({ customer_amc_package_id }) => String(customer_amc_package_id || ''),
 };
 export const TERM_NAMES = { discount: text('Discount'), shares: text('Insurance'), contract: text('Maintenance contract') };
-export const termsIn = (order: OrderText) =>
+export const termsIn = (order: EditableOrder) =>
   Object.values(TERMS)
     .map((textOf) => textOf(order))
     .join();
 
-export const linesIn = ({ services_break_up = [], parts_break_up = [] }: OrderText) => [...services_break_up, ...parts_break_up];
+export const linesIn = ({ services_break_up = [], parts_break_up = [] }: EditableOrder) => [...services_break_up, ...parts_break_up];
 
-export const progressIn = (order: OrderText) =>
+export const progressIn = (order: EditableOrder) =>
   JSON.stringify(linesIn(order).map(({ done, part_stock_status }: Progress) => [done, part_stock_status]));
 
 /** Everything that users can edit in an order, as a text to compare. Excludes what the backend adds, and totals, which are calculated. */
-export const writtenIn = (order: OrderText) =>
+export const editableContentIn = (order: EditableOrder) =>
   JSON.stringify([
     termsIn(order),
     linesIn(order).map((line) => [itemOf(line), ...editableLineContent(line)]),
-    NOTES.map(({ of, contentOf }) => contentOf(of(order))),
+    DETAIL_FIELDS.map(({ of, contentOf }) => contentOf(of(order))),
   ]);

@@ -9,7 +9,7 @@ import { t } from '#core/words/translation';
 
 /** Offers unsaved input of an earlier visit. The user can continue with it or discard it. The content describes the input. */
 @Component({
-  selector: 'app-left-off',
+  selector: 'app-unfinished-input',
   imports: [IonButton, IonIcon, IonItem, IonLabel],
   styles: `
     ion-item {
@@ -38,7 +38,7 @@ import { t } from '#core/words/translation';
     </ion-button>
   `,
 })
-export class LeftOffComponent {
+export class UnfinishedInputComponent {
   private readonly util = inject(UtilService);
   readonly disabled = input(false, { transform: booleanAttribute });
   readonly discard = output();
