@@ -143,6 +143,11 @@ it('does not change parts that the parts desk is processing', () => {
   cart.parts.setRows([own, { ...own, discount: 0, by_package: 0, part_stock_status: 'IN_PROCESS' }]);
   exchangePackages(cart, [bundle], []);
   expect(quantities()).toEqual([1, 1]);
+  // choosing the package again doesn't add the part a second time, but a second package brings its own
+  exchangePackages(cart, [], [bundle]);
+  expect(quantities()).toEqual([1, 1]);
+  exchangePackages(cart, [bundle], [bundle, { ...bundle, service_package_id: 7 }]);
+  expect(quantities()).toEqual([1, 1, 1]);
 });
 
 it('does not add pieces to a service that is done', () => {

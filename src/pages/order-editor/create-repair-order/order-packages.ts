@@ -41,12 +41,15 @@ export function replaceRows<R extends Row>(list: CartList<R>, removed: readonly 
   const stays = (row: R) => !!row.billed || list.cart.isBeingIssued(row);
   const isFixed = (row: R) => stays(row) || isIncluded(row);
   const remainingRows = takeFromCart(list.enteredRows(), removed, { stays, kept });
+  // what stayed in the cart when its package was removed isn't added again with the package
+  const leftBehind = takeFromCart(remainingRows, kept).filter((row) => stays(row) && row.by_package !== undefined);
+  const missing = takeFromCart(added, leftBehind, { kept: added });
   list.setCompleteRows([
     ...remainingRows.filter(isFixed),
     ...putIntoCart(
       remainingRows.filter((row) => !isFixed(row)),
       // including the discount agreed with the customer, because only rows with equal discounts are merged
-      added.map((row) => list.cart.withCredit(list.completed(row))),
+      missing.map((row) => list.cart.withCredit(list.completed(row))),
     ),
   ]);
 }
