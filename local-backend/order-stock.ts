@@ -9,7 +9,7 @@ import { findBy } from './engine/search';
 import { bound, utcToLocal } from './engine/times';
 import { sum } from './money';
 import { BILLED_AT, billedAt, Invoice } from './records/invoices';
-import { cancellationOf, OPEN, Order, OrderReturn, ordersIn, type PartLine } from './records/orders';
+import { cancellationOf, OPEN, Order, OrderReturn, OrderStep, ordersIn, type PartLine } from './records/orders';
 import { move, Movement, StockEntry, stockOf } from './shelf';
 
 /** An order with its garage, whose settings say whether parts are issued one by one. */
@@ -46,6 +46,14 @@ const beginningOf = (call: Call, part_id: number) => call.store.all(Movement, { 
 export const bookedFor = (call: Call, { order_id }: Pick<Order, 'order_id'>, part_id: number) =>
   round(-sum(call.store.all(Movement, { order_id, part_id }).map(({ quantity }) => quantity)), 3);
 
+/** How many pieces of a part a cancelled order gave back when it was cancelled. */
+function returnedByCancellation(call: Call, { order_id }: Order, part_id: number): number {
+  // each change of an order moves its parts before it adds its step
+  const previousStep = call.store.all(OrderStep, { order_id }).find(({ order_status }) => order_status !== 'CANCELLED');
+  const since = call.store.all(Movement, { order_id, part_id }).filter(({ id }) => id > (previousStep?.id ?? 0));
+  return sum(since.map(({ quantity }) => quantity));
+}
+
 /**
  * How much of a quantity changes the stock: above 0 if the order gives parts back, below 0 if it takes them. Parts of an order that is
  * older than their stock may never have been booked off. They don't come back when the order is cancelled or its bill is voided, and don't
@@ -58,7 +66,7 @@ function fromStock(call: Call, before: Order, part_id: number, quantity: number)
   if (!isOlder) return quantity;
   if (quantity > 0) return Math.min(quantity, Math.max(0, bookedFor(call, before, part_id)));
   const isVoidSince = (cancellationOf(call, before)?.id ?? 0) > beginning;
-  return isVoidSince && !call.store.all(Movement, { order_id, part_id }).length ? 0 : quantity;
+  return isVoidSince ? Math.max(quantity, -returnedByCancellation(call, before, part_id)) : quantity;
 }
 
 /** Changes the stock by the parts that an order took or gave back with a change. */

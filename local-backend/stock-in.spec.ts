@@ -121,6 +121,11 @@ test('voiding a bill from before the first delivery only returns what was booked
   await makeVoid(corrected);
   await makeVoid(sameDay);
   expect(await history()).toEqual([1, 2, -2, -0.5, 10, -1]);
+  // only these two leave again
+  await openAgain(corrected);
+  await makeVoid(corrected);
+  await openAgain(corrected);
+  expect((await history()).slice(0, 4)).toEqual([-2, 2, -2, 1]);
 });
 
 test("removing a part from its first delivery doesn't return what orders have used, so the next delivery is counted correctly", async () => {
