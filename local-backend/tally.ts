@@ -14,7 +14,7 @@ import { Order } from './records/orders';
 import { Payment } from './records/payments';
 import { CreditNote } from './records/purchases';
 import { Vendor } from './records/vendors';
-import { billsOf, payerOf, returnsOf, returnedTax } from './report-tables/bills';
+import { billsOf, chargeOf, payerOf, returnsOf, returnedTax } from './report-tables/bills';
 import { vendorInvoiceNumber } from './report-tables/spendings';
 import type { ReportQuery } from './report-tables/table';
 
@@ -55,7 +55,8 @@ const numberOf = ({ call }: ReportQuery, order_id = 0) => call.store.get(Order, 
 
 const sales = (reportQuery: ReportQuery) =>
   billsOf(reportQuery).map(({ bill, sold }): Voucher => {
-    const { invoice_id, total = 0, gst_amount: tax = 0 } = bill;
+    const { invoice_id } = bill;
+    const { total, tax } = chargeOf(reportQuery, sold, bill);
     const party = payerFor(reportQuery, sold.order_id, invoice_id);
     return {
       id: `invoice-${invoice_id}`,

@@ -3,7 +3,7 @@ import type { ReportRequest, ReportType } from '#backend/report-endpoints';
 import { linesOfPdf } from '../engine/testing';
 import { startReports } from './testing';
 
-const { send, latest, made, read, report, addCar } = await startReports('2031-03-05T10:00:00Z');
+const { send, latest, made, read, report, booked, addCar } = await startReports('2031-03-05T10:00:00Z');
 // the garage's time zone is UTC+5:30
 const day = (date: number) => ({ from: `2031-03-0${date - 1}T18:30:00`, to: `2031-03-0${date}T18:29:59` });
 const local = { from: '2031-03-04T00:00:00', to: '2031-03-05T23:59:59' };
@@ -153,6 +153,29 @@ test('the tax report ends with the sums of each tax rate and of all', async () =
     '"Total","","","","","","","850.00","81.00","-0.50","930.50"',
   ]);
   expect(pdf).toEqual(expect.arrayContaining(['Total 18 450.00 81.00 -0.50 530.50', 'Total 850.00 81.00 -0.50 930.50']));
+});
+
+test('an invoice has the same taxes on paper, in the tax report and in Tally, even if their cents are rounded', async () => {
+  const gst = (value: number) => ({
+    total_value: 2 * value,
+    tax_component_list: ['CGST', 'SGST'].map((tax_component_name) => ({ tax_component_name, value })),
+  });
+  const { order_id } = await order(asha, 139.67, {
+    services_break_up: [{ ...polish, unit_price: 100.3, tax_category: gst(9) }],
+    parts_break_up: [{ ...wipers, quantity: 1, unit_price: 20.3, tax_category: gst(2.5) }],
+  });
+  await send('POST oms/invoice', { order_id, invoice_date: '2031-02-10T10:00:00' });
+  const [{ invoice_link = '' } = {}] = await send<{ invoice_link?: string }[]>(`GET oms/invoice/v2?order_id=${order_id}&garage_id=1`);
+  expect(linesOfPdf(await read(invoice_link))).toEqual(
+    expect.arrayContaining(['CGST 9 % 9.03', 'SGST 9 % 9.03', 'CGST 2.5 % 0.51', 'SGST 2.5 % 0.51', 'Rounding -0.01']),
+  );
+  const period = { from: '2031-02-09T18:30:00', to: '2031-02-10T18:29:59' };
+  expect(await report('TAX_OUTPUT_REPORT', 'Tax rate, Tax, Adjustment, Amount', period)).toEqual([
+    '18 18.06 -0.01 118.35',
+    '5 1.02 0 21.32',
+  ]);
+  expect(await report('INVOICE_REPORT', 'Tax, Adjustment, Total', period)).toEqual(['19.08 -0.01 139.67']);
+  expect((await booked(period, '')).accounts).toMatchObject({ 'Output tax': 19.08 });
 });
 
 test('a purchase has a row for each tax rate, and so have returned parts', async () => {

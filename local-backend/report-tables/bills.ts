@@ -5,8 +5,10 @@ import { lineAmounts, type PricedLine } from '#rules/money/line';
 import { round } from '#rules/money/rounding';
 import { linesPaidBy, splitAmounts, splitTotals } from '#rules/money/split';
 import { taxRateOf } from '#rules/money/tax';
+import { taxComponents } from '#rules/money/tax-components';
 import { sumAmounts, sumsByKind } from '#rules/money/totals';
 import { invoiceNumber } from '#rules/orders/invoice-number';
+import { sum } from '../money';
 import { Customer, Insurer } from '../records/customers';
 import { BILLED_AT, billedAt, Invoice, invoicesOf } from '../records/invoices';
 import { paymentsOf, sideOf } from '../records/order-view';
@@ -30,7 +32,7 @@ interface Charge {
   tax: number;
   /** Cost and tax at each tax rate. */
   taxed: Taxed[];
-  /** On a split bill, this includes salvage and deductibles, which move an amount from one payer to the other. */
+  /** Includes the rounding of the taxes and, on a split bill, salvage and deductibles, which move an amount from one payer to the other. */
   adjustment: number;
   total: number;
   paid: number;
@@ -58,11 +60,18 @@ export function payerOf({ call: { store } }: ReportQuery, sold: Order, side: Inv
 export const billNumber = ({ call }: ReportQuery, { invoice_id, insurance_invoice_id }: Order, side: InvoiceType = 'CUSTOMER') =>
   invoiceNumber(call.store.get(Invoice, (side === 'INSURANCE' ? insurance_invoice_id : invoice_id) ?? 0) ?? {});
 
-const taxedLines = (lines: readonly PricedLine[]): Taxed[] =>
-  lines.map((line) => ({ ...lineAmounts(line), rate: taxRateOf(line.tax_category) }));
+/** The cost of these lines at each tax rate, and the taxes on it as an invoice prints them. */
+function taxedAtRates(lines: readonly PricedLine[]): Taxed[] {
+  const rates = [...new Set(lines.map((line) => taxRateOf(line.tax_category)))];
+  return rates.map((rate) => {
+    const taxed = lines.filter((line) => taxRateOf(line.tax_category) === rate);
+    const { taxes } = taxComponents(taxed, 0);
+    return { rate, cost: sum(taxed.map((line) => lineAmounts(line).cost)), tax: sum(taxes.map(({ amount }) => amount)) };
+  });
+}
 
-function chargeOf(reportQuery: ReportQuery, sold: Order, bill: Invoice): Charge {
-  const { labour_list = [], parts_list = [], gst_amount: tax = 0, total = 0 } = bill;
+export function chargeOf(reportQuery: ReportQuery, sold: Order, bill: Invoice): Charge {
+  const { labour_list = [], parts_list = [], gst_amount = 0, total = 0 } = bill;
   const side = bill.invoice_type === 'INSURANCE' ? 'INSURANCE' : 'CUSTOMER';
   const isShared = isSplit(sold);
   const ownLines = [labour_list, parts_list].map((lines: Line[]) => (isShared ? linesPaidBy(side, lines) : lines));
@@ -70,6 +79,8 @@ function chargeOf(reportQuery: ReportQuery, sold: Order, bill: Invoice): Charge 
   const [services = [], parts = []] = shares;
   const whole = isShared ? splitAmounts([...labour_list, ...parts_list])[side] : sumAmounts(shares.flat());
   const costs = sumsByKind(whole, services, parts);
+  // the invoice prints the odd cents as rounding, not as tax
+  const tax = round(gst_amount - taxComponents(borne.flat(), whole.tax).rounding);
   const [labourDiscount, partsDiscount] = [sumAmounts(services).discount, sumAmounts(parts).discount];
   const { paid, due } = sideOf(reportQuery.call, sold, side);
   const [orderNumber, , plate] = reportQuery.orderCells(sold);
@@ -84,7 +95,7 @@ function chargeOf(reportQuery: ReportQuery, sold: Order, bill: Invoice): Charge 
     parts: round(costs.parts.cost + partsDiscount),
     discount: round(labourDiscount + partsDiscount),
     tax,
-    taxed: byTaxRate(taxedLines(ownLines.flat()), { cost: whole.cost, tax }),
+    taxed: byTaxRate(taxedAtRates(ownLines.flat()), { cost: whole.cost, tax }),
     adjustment: round(total - whole.cost - tax),
     total,
     paid,
@@ -114,7 +125,7 @@ function refundsOf(reportQuery: ReportQuery, sold: Order, back: OrderReturn): Ch
       parts: -parts,
       discount: 0,
       tax: -tax,
-      taxed: byTaxRate(taxedLines(lines), { cost, tax }).map(negate),
+      taxed: byTaxRate(taxedAtRates(lines), { cost, tax }).map(negate),
       adjustment: -round(total - cost - tax),
       total: -total,
       paid: -total,
