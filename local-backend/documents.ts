@@ -21,10 +21,11 @@ import type { Section } from './pdf/table';
 import { columns, letterhead, paymentMethodName, notes, type Sum, sums } from './printed';
 import { itemTables, nameOf, percent } from './printed-items';
 import { Contract } from './records/contracts';
-import { billedAt, type Invoice } from './records/invoices';
+import { billedAt, invoicesOf, type Invoice } from './records/invoices';
 import { insuranceOf, paymentsOf, sideOf } from './records/order-view';
 import { linesOf, type Line, type Order, type OrderReturn } from './records/orders';
 import type { Payment } from './records/payments';
+import { taxBack } from './report-tables/bills';
 import { lookOf } from './templates';
 
 /** A document that was created for an order. */
@@ -220,9 +221,12 @@ export function printReturn(call: Call, order: Order, orderReturn: OrderReturn):
   const { payment_method, insurer_payment_method: insurerMethod, payment_reference_number, total_amount } = orderReturn;
   const toInsurer = insurerMethod && insurerMethod !== payment_method ? paymentMethodName(call, insurerMethod) : undefined;
   const rows = linesOf(orderReturn).map((line) => [nameOf(line), formatExact(line.quantity), formatAmount(line.price)]);
+  const tax = taxBack(returned);
+  const numbers = invoicesOf(call, order).map(invoiceNumber).reverse();
   const blocks = [
+    notes(call, [['Invoice number', numbers.join(', ')]]),
     { columns: columns([t('Item')], [t('Qty'), t('Amount')]), rows },
-    sums(call, ['Paid back', total_amount]),
+    sums(call, ['Paid back', total_amount], tax ? [['Tax included', tax]] : []),
     notes(call, [
       ['Payment mode', [paymentMethodName(call, payment_method), payment_reference_number].filter(Boolean).join(' · ')],
       ['Payment mode (insurer)', toInsurer],

@@ -210,7 +210,7 @@ test('a purchase has a row for each tax rate, and so have returned parts', async
   ]);
 });
 
-test('items that are returned from a split bill reduce both invoices', async () => {
+test('items that are returned from a split bill reduce both invoices, and their document names them with the tax', async () => {
   const line = { ...polish, unit_price: 1000, insurance_percentage: 60 };
   const { order_id } = await order(bela, 1180, { services_break_up: [line] });
   const invoice_data = { order_id, garage_id: 1, invoice_date: '2031-03-01T10:00:00' };
@@ -219,7 +219,7 @@ test('items that are returned from a split bill reduce both invoices', async () 
   });
   const payments = bills.map(({ invoice_id, total: amount }) => ({ order_id, invoice_id, amount, payment_channel: 'CASH' }));
   await send('POST oms/payment/v2', payments);
-  await send('POST oms/order_return', {
+  const { pdf_link } = await send<{ pdf_link: string }>('POST oms/order_return', {
     parent_order_id: order_id,
     services_break_up: [line],
     payment_method: 'CASH',
@@ -227,6 +227,8 @@ test('items that are returned from a split bill reduce both invoices', async () 
     labour_tax_amount: 180,
     total_amount: 1180,
   });
+  const numbers = bills.map(({ invoice_number }) => invoice_number).sort((number, other) => number - other);
+  expect(linesOfPdf(await read(pdf_link))).toEqual(expect.arrayContaining([numbers.join(', '), 'Tax included 180.00']));
   const rows = await report('TAX_OUTPUT_REPORT', 'Invoice number, Tax rate, Amount without tax, Tax, Adjustment, Amount', {
     from: '2031-02-28T18:30:00',
     to: day(5).to,
