@@ -37,8 +37,14 @@ test('sold items count once, even on a split bill, and returned items do not cou
   await send('POST oms/payment/v2', [{ order_id, amount: 300, payment_channel: 'CASH' }]);
   expect(await rowsOf('SALES_REPORT', 'Tow hook')).toEqual(['TH-1,Tow hook,6,600.00']);
   const back = { parent_order_id: order_id, total_amount: 200, payment_method: 'CASH' };
+  const now = Date.now();
+  vi.setSystemTime(now + 24 * 3600_000);
   expect(await send('POST oms/order_return', { ...back, parts_break_up: [{ ...hook, quantity: 2 }] })).toHaveProperty('pdf_link');
+  vi.setSystemTime(now);
   expect(await rowsOf('SALES_REPORT', 'Tow hook')).toEqual(['TH-1,Tow hook,4,400.00']);
+  // the row has the date of the bill, not of the return
+  const days = (await rowsOf('PART_WITHOUT_INVENTORY_REPORT', 'Tow hook')).map((row) => row.split(',')[0]);
+  expect(days).toEqual([today, today]);
 });
 
 test('a category includes the categories below it', async () => {

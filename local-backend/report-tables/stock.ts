@@ -163,13 +163,14 @@ function soldItems(reportQuery: ReportQuery, kind: 'parts_break_up' | 'services_
   ];
 }
 
-/** Adds up the rows with the same key. Those that come to a quantity of 0 are left out. */
+/** Adds up the rows with the same key, with the day of the first. Those that come to a quantity of 0 are left out. */
 function sumUp<Row extends SoldItem>(rows: Row[], keyOf: (row: Row) => unknown[]): Row[] {
   const sums = new Map<string, Row>();
   for (const row of rows) {
     const key = JSON.stringify([...keyOf(row), row.id ?? row.name]);
-    const { quantity = 0, amount = 0 } = sums.get(key) ?? {};
-    sums.set(key, { ...row, quantity: round(quantity + row.quantity, 3), amount: amount + row.amount });
+    const first = sums.get(key);
+    const { quantity = 0, amount = 0 } = first ?? {};
+    sums.set(key, { ...(first ?? row), quantity: round(quantity + row.quantity, 3), amount: amount + row.amount });
   }
   return [...sums.values()].filter(({ quantity }) => quantity);
 }
