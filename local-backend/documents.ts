@@ -23,9 +23,8 @@ import { itemTables, nameOf, percent } from './printed-items';
 import { Contract } from './records/contracts';
 import { billedAt, invoicesOf, type Invoice } from './records/invoices';
 import { insuranceOf, paymentsOf, sideOf } from './records/order-view';
-import { linesOf, type Line, type Order, type OrderReturn } from './records/orders';
+import { linesOf, type Line, type Order, type OrderReturn, returnedTax } from './records/orders';
 import type { Payment } from './records/payments';
-import { taxBack } from './report-tables/bills';
 import { lookOf } from './templates';
 
 /** A document that was created for an order. */
@@ -221,7 +220,7 @@ export function printReturn(call: Call, order: Order, orderReturn: OrderReturn):
   const { payment_method, insurer_payment_method: insurerMethod, payment_reference_number, total_amount } = orderReturn;
   const toInsurer = insurerMethod && insurerMethod !== payment_method ? paymentMethodName(call, insurerMethod) : undefined;
   const rows = linesOf(orderReturn).map((line) => [nameOf(line), formatExact(line.quantity), formatAmount(line.price)]);
-  const tax = taxBack(returned);
+  const tax = returnedTax(orderReturn);
   const numbers = invoicesOf(call, order).map(invoiceNumber).reverse();
   const blocks = [
     notes(call, [['Invoice number', numbers.join(', ')]]),

@@ -10,11 +10,11 @@ import { codesToWords } from './printed';
 import { Expense, expenseView, OutgoingPayment, VENDOR_CREDIT } from './ledgers';
 import { Customer } from './records/customers';
 import { billedAt, Invoice } from './records/invoices';
-import { Order } from './records/orders';
+import { Order, returnedTax } from './records/orders';
 import { Payment } from './records/payments';
 import { CreditNote } from './records/purchases';
 import { Vendor } from './records/vendors';
-import { billsOf, chargeOf, payerOf, returnsOf, returnedTax } from './report-tables/bills';
+import { billsOf, chargeOf, payerOf, returnsOf } from './report-tables/bills';
 import { vendorInvoiceNumber } from './report-tables/spendings';
 import type { ReportQuery } from './report-tables/table';
 

@@ -1,4 +1,5 @@
 import type * as app from '#backend/orders';
+import { round } from '#rules/money/rounding';
 import type { TaxRates } from '#rules/money/tax';
 import { linesWithReturns } from '#rules/orders/returned';
 import * as statuses from '#rules/orders/status';
@@ -122,6 +123,9 @@ export const OrderReturn = defineRecord(
   },
 );
 export type OrderReturn = RecordOf<typeof OrderReturn>;
+
+/** The tax on the returned items. */
+export const returnedTax = ({ labour_tax_amount = 0, parts_tax_amount = 0 }: OrderReturn) => round(labour_tax_amount + parts_tax_amount);
 
 /** The lines of an order that must stay as they were billed, because some of their items were returned. */
 export function billedLines({ store }: Call, order: Order): Line[] {

@@ -12,7 +12,7 @@ import { sum } from '../money';
 import { Customer, Insurer } from '../records/customers';
 import { BILLED_AT, billedAt, Invoice, invoicesOf } from '../records/invoices';
 import { paymentsOf, sideOf } from '../records/order-view';
-import { linesOf, Order, OrderReturn, type Line } from '../records/orders';
+import { linesOf, Order, OrderReturn, type Line, returnedTax } from '../records/orders';
 import type { ReportQuery } from './table';
 import { byTaxRate, negate, type Taxed } from './tax-rates';
 
@@ -80,7 +80,7 @@ export function chargeOf(reportQuery: ReportQuery, sold: Order, bill: Invoice): 
   const whole = isShared ? splitAmounts([...labour_list, ...parts_list])[side] : sumAmounts(shares.flat());
   const costs = sumsByKind(whole, services, parts);
   // the invoice prints the odd cents as rounding, not as tax
-  const tax = round(gst_amount - taxComponents(borne.flat(), whole.tax).rounding);
+  const tax = round(gst_amount - taxComponents(ownLines.flat(), whole.tax).rounding);
   const [labourDiscount, partsDiscount] = [sumAmounts(services).discount, sumAmounts(parts).discount];
   const { paid, due } = sideOf(reportQuery.call, sold, side);
   const [orderNumber, , plate] = reportQuery.orderCells(sold);
@@ -102,9 +102,6 @@ export function chargeOf(reportQuery: ReportQuery, sold: Order, bill: Invoice): 
     due,
   };
 }
-
-/** The tax on the returned items. */
-export const returnedTax = ({ labour_tax_amount = 0, parts_tax_amount = 0 }: OrderReturn) => round(labour_tax_amount + parts_tax_amount);
 
 /** What was refunded to each payer of the returned lines. */
 function refundsOf(reportQuery: ReportQuery, sold: Order, back: OrderReturn): Charge[] {
