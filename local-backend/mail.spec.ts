@@ -6,7 +6,7 @@ import { startForTest } from './engine/testing';
 import { later, localToUtc, utcNow } from './engine/times';
 import { people } from './sample/people';
 
-/** A mail server that accepts all mails, or refuses all sign-ins. */
+/** A mail server that refuses unknown recipients, mails about prizes and, if `refuses` is set, all sign-ins. */
 const mails: string[] = [];
 let refuses = false;
 const server = createServer((socket: Socket) => {
@@ -19,8 +19,9 @@ const server = createServer((socket: Socket) => {
       mail += String(bytes);
       if (!mail.endsWith('\r\n.\r\n')) return;
       mails.push(mail);
+      const isUnwanted = mail.includes('prize');
       mail = undefined;
-      return void say('250 taken');
+      return void say(isUnwanted ? '554 unwanted' : '250 taken');
     }
     mail = '';
     say('354 go on');
@@ -29,6 +30,7 @@ const server = createServer((socket: Socket) => {
 const answerTo = (line: string) => {
   if (/^EHLO/i.test(line)) return '250-here\r\n250 AUTH PLAIN';
   if (/^AUTH/i.test(line)) return refuses ? '535 not with s3cret' : '235 welcome';
+  if (/^RCPT TO:<unknown@/i.test(line)) return '550 no such user';
   return /^QUIT/i.test(line) ? '221 bye' : '250 fine';
 };
 server.listen(0, '127.0.0.1');
@@ -164,6 +166,20 @@ test('waiting mails are sent once and before newer ones, but outdated reminders 
   const texts = received().map((mail) => /received your request|appointment on 0\d/.exec(mail)?.[0]);
   expect(texts).toEqual(['received your request', 'appointment on 05', 'appointment on 06']);
   vi.useRealTimers();
+});
+
+test('a mail that the server refuses for its recipient or its content is not sent again', async () => {
+  const { send, customer_id, received } = await withCustomer('refused');
+  const notify = (email: string, message: string) =>
+    send('POST customer/notification', { channels: ['EMAIL'], type: 'CUSTOMER', customer_id, email, message });
+  await notify('unknown@customer.example', 'Hello');
+  await vi.waitFor(() => expect(printed.at(-1)).toMatch(/^The mail to unknown@.* 550/), 10_000);
+  await notify('refused@customer.example', 'You have won a prize');
+  await vi.waitFor(() => expect(printed.at(-1)).toMatch(/^The mail to refused@.* 554/), 10_000);
+  await send('POST _test/remind');
+  await notify('refused@customer.example', 'Your car is ready');
+  await vi.waitFor(() => expect(received().at(-1)).toContain('Your car is ready'), 10_000);
+  expect(received()).toHaveLength(2);
 });
 
 test('feedback is requested once, two days after the bill, unless the order was cancelled', async () => {

@@ -127,9 +127,9 @@ interface MailError extends Error {
   command?: string;
   responseCode?: number;
 }
-/** Whether the server refused the recipient's address. Such a mail is never sent again. */
+/** Whether the server refused the recipient's address or the mail itself. Such a mail is never sent again. */
 const isRefused = ({ code, command, responseCode = 500 }: MailError) =>
-  code === 'EENVELOPE' && command !== 'MAIL FROM' && responseCode >= 500;
+  responseCode >= 500 && (code === 'EMESSAGE' || (code === 'EENVELOPE' && command !== 'MAIL FROM'));
 
 /** The reason why a server doesn't accept a mail, without the password. */
 function reasonOf(error: unknown, server: string): string {
