@@ -183,7 +183,7 @@ test('an invoice for a business shows its address, its tax number and advance pa
   await send('POST oms/payment/v2', [{ order_id, amount: 200, payment_channel: 'CASH', uuid: 'advance' }]);
   const bill = { order_id, garage_id: 1, uuid: 'b', total: 500 };
   const { invoice_link } = await send<{ invoice_link: string }>('POST oms/invoice?garage_id=1', bill);
-  const expected = ['14, Lalbagh Road', 'Bengaluru 560027', 'Tax no. 29AAGCG7788K1ZV', 'Advance payment 200.00'];
+  const expected = ['14, Lalbagh Road', 'Bengaluru 560027', 'Tax no. 29AAGCG7788K1ZV', 'Advance payment 200.00', 'Still to be paid 300.00'];
   expect(await read(invoice_link)).toEqual(expect.arrayContaining(expected));
 });
 

@@ -168,7 +168,7 @@ export function printInvoice(call: Call, order: Order, bill: Invoice): string {
   // on a split bill, only the payer's own payments are printed. Later payments get receipts, so the invoice doesn't change
   const isAdvance = ({ created_at = '' }: Payment) => created_at <= (bill.created_at ?? '');
   const advance = paidAmount(paymentsOf(call, order).filter((payment) => isAdvance(payment) && (!side || payment.payer === side)));
-  const sumsAfter: Sum[] = advance ? [['Advance payment', advance]] : [];
+  const sumsAfter: Sum[] = advance ? [['Advance payment', advance], dueRow(round(total! - advance))] : [];
   const blocks = [
     ...itemTables(call, lines, side),
     ...contractTable(call, order),
