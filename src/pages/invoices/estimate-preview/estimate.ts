@@ -1,6 +1,7 @@
 import type { PageParams } from '#core/pages/page-table';
 import type { Garage } from '#core/session/records';
 import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
 import type { OrderProperty, OrderRequest } from '#backend/orders';
 import type { OrderStatus } from '#backend/value-types';
 import { lineAmounts } from '#rules/money/line';
@@ -35,7 +36,7 @@ function grandTotal({ create_order_data, discount_amount, isItemWiseDiscount, to
 export function estimateOf(preview: Preview, garage: Garage) {
   const { order_type, odometer_reading } = preview.create_order_data;
   const isSale = order_type === 'COUNTER_SALE';
-  const unit = garage.country_code === 'USA' ? 'MILES' : 'KMS';
+  const unit = garage.country_code === 'USA' ? t('MILES') : t('KMS');
   return {
     ...preview,
     ...grandTotal(preview),
