@@ -76,7 +76,7 @@ test('requested parts are sent to the other branch in two deliveries, each only 
   await receive('PARTIAL_RECEIVED');
   await press(page, 'Transit parts');
   await press(page, 'Transit request');
-  await expect(page.getByText('This transfer is partial received')).toBeVisible();
+  await expect(page.getByText('This transfer has changed')).toBeVisible();
   await press(page, 'Reserve parts');
   await press(page, 'Confirm');
   await expect(cards(page).first()).toContainText('Reserved');

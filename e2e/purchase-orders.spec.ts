@@ -47,7 +47,7 @@ test('purchase orders are approved, rejected and deleted, each only once and by 
   await send(page, 'PUT', `oms/purchase_order/status/${conflicts.purchase_order_id}`, { status: 'REJECTED' });
   await press(page, 'Approve');
   await answer('Confirm');
-  await expect(page.getByText('This purchase order is rejected already')).toBeVisible();
+  await expect(page.getByText('This purchase order has already been rejected')).toBeVisible();
   await expect(row(conflicts)).toHaveCount(0);
 
   const card = page.locator('.vm-card, tr').filter({ has: row(deleted) });
@@ -126,7 +126,7 @@ test('an approved purchase order is added to the stock only once, even if two us
   // another user still has the page open on which the order isn't received yet
   await openWith(page, '/tabs/private/inventory-stock-in', { purchaseOrder: { ...order, status: 'APPROVED' } });
   await receive();
-  await expect(page.getByText('This purchase order is stocked in already')).toBeVisible();
+  await expect(page.getByText('This purchase order has already been stocked in')).toBeVisible();
   expect(await stockOf(page, items[0]!.part_id)).toBe(10);
 });
 
@@ -171,7 +171,7 @@ test('delivered parts are returned to the vendor at their purchase price includi
   // a colleague has returned more parts meanwhile
   await send(page, 'POST', 'oms/vendor_credit_note', sendBack);
   await press(page, 'Return');
-  await expect(page.getByText('More of Cabin filter goes back than was bought')).toBeVisible();
+  await expect(page.getByText("You can't return more of Cabin filter than you bought")).toBeVisible();
   await quantity.fill('2');
   await expect(page.locator('ion-card', { has: quantity })).toContainText(/200\.00.*36\.00.*236\.00/s);
   // all remaining parts were returned, but the response was lost

@@ -72,7 +72,7 @@ test('parts of a paid order are returned in several steps, each only once and at
   const back = { parent_order_id: order_id, garage_id: 1, payment_method: 'CASH' };
   await send(page, 'POST', 'oms/order_return', { ...back, parts_break_up: [{ ...line, quantity: 1 }], total_amount: 106.2 });
   await giveBack();
-  await expect(page.getByText('More items come back than were sold')).toBeVisible();
+  await expect(page.getByText("You can't return more items than were sold")).toBeVisible();
   await quantity.fill('2');
   await expect(card).toContainText('212.40');
   await giveBack();

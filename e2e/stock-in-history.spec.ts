@@ -130,7 +130,7 @@ test("a foreign invoice is converted at the owner's exchange rate, of which each
   await keep('3.75');
   await expect(page.getByText('1 USD = 0.267 INR | 1 INR = 3.75 USD')).toBeVisible();
   await keep('4');
-  await expect(page.getByText('This currency has an exchange rate already')).toBeVisible();
+  await expect(page.getByText('This currency already has an exchange rate')).toBeVisible();
 
   await openWith(page, '/inventory-stock-in', {});
   await chooseParts(page);

@@ -169,7 +169,7 @@ test("a part that is on several lines of an order is used line by line, without 
   await row(7).click();
   await use(6, 7);
   await press(page, 'Consume part');
-  await expect(page.getByText('Somebody else has changed the quantity of this part. Please check it.')).toBeVisible();
+  await expect(page.getByText('A colleague has changed the quantity of this part. Please check it.')).toBeVisible();
   await expect(page.locator('app-part-fields')).toContainText(/Consumed so far\s*6/);
   await expect(row(7)).toBeHidden();
   await expect(row(5)).toBeVisible();
@@ -185,7 +185,7 @@ test("a part that is on several lines of an order is used line by line, without 
   };
   await use(3, 2);
   await useMore();
-  await expect(page.getByText('Somebody else has changed the quantity of this part. Please check it.')).toBeVisible();
+  await expect(page.getByText('A colleague has changed the quantity of this part. Please check it.')).toBeVisible();
   await expect(page.locator('app-part-fields')).toContainText(/Consumed so far\s*3/);
   await useMore();
   await expect(page.getByText(`1 ${part_name} consumed successfully`)).toBeVisible();

@@ -7,7 +7,7 @@ import { notify } from './engagement';
 import { hasRole } from './engine/accounts';
 import { changesAll, createsAll, list, page, type Requests } from './engine/answers';
 import { add, change, checkSeen, find, zoneOf, type Call } from './engine/call';
-import { ACCESS_DENIED, Refusal } from './engine/errors';
+import { ACCESS_DENIED, Refusal, UntranslatedRefusal } from './engine/errors';
 import { among, lookingAt, since, until } from './engine/filters';
 import { findBy, oldestFirst, refineRows, search } from './engine/search';
 import { type Audited, flag, defineRecord, number, read, texts, type StoresAll } from './engine/records';
@@ -110,7 +110,7 @@ function updateAppointment(call: Call) {
   const input = Appointment.read(call.body);
   const { appointment_status } = read(texts('appointment_status'), call.body);
   if (appointment_status === 'CONVERTED' && stored.appointment_status !== 'CONVERTED')
-    throw new Refusal('Only an order converts an appointment');
+    throw new UntranslatedRefusal('Only an order converts an appointment');
   if (appointment_status !== stored.appointment_status) checkOpen(stored);
   if (changesAgreement(input, stored) && !hasRole(call.user, ...ORDER_EDITORS)) throw new Refusal(ACCESS_DENIED);
   checkDay(call, input);

@@ -5,7 +5,7 @@ import { isCorrection } from '#rules/stock/corrections';
 import { partFilters } from './catalogue';
 import { bodyList, page, type Requests, type Rule } from './engine/answers';
 import { add, change, find, type Call } from './engine/call';
-import { Refusal } from './engine/errors';
+import { Refusal, UntranslatedRefusal } from './engine/errors';
 import { among, where, type Filters } from './engine/filters';
 import { search } from './engine/search';
 import { flag, ignored, defineRecord, listOf, number, numbers, read, text, texts, type RecordOf } from './engine/records';
@@ -120,7 +120,7 @@ const SAME_MOMENT_HOURS = 2 / 3600;
 /** Stores a count with the stock of that time, so that later sales and deliveries don't appear as differences. */
 function count(call: Call, audit: Audit, input: Record<string, unknown>): void {
   const stored = find(call, AuditLine, input['stock_audit_part_map_id'] as number);
-  if (stored.stock_audit_id !== audit.stock_audit_id) throw new Refusal('This line belongs to another audit');
+  if (stored.stock_audit_id !== audit.stock_audit_id) throw new UntranslatedRefusal('This line belongs to another audit');
   const entered = AuditLine.read(input);
   const { counted_ago = 0 } = read({ counted_ago: number }, input);
   if ((entered.actual_stock ?? 0) < 0) throw new Refusal('You might have entered Negative value for actual stock of Parts');

@@ -166,7 +166,7 @@ function renameCategory(call: Call) {
  */
 function deleteCategory(call: Call) {
   const { component_category_id: parent_id } = find(call, Category, call.params['id']);
-  if (call.store.all(Category, { parent_id }).length) throw new Refusal('Please delete its sub-categories first');
+  if (call.store.all(Category, { parent_id }).length) throw new Refusal('Please delete its subcategories first');
   call.store.remove(parent_id);
 }
 

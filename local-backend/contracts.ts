@@ -6,7 +6,7 @@ import { taxRateOf, withoutTax } from '#rules/money/tax';
 import { linesWithReturns } from '#rules/orders/returned';
 import { acrossGroup, list, byId, page, type Requests } from './engine/answers';
 import { add, find, garageOf, type Call } from './engine/call';
-import { Refusal } from './engine/errors';
+import { NamingRefusal, Refusal } from './engine/errors';
 import { among, isPlate } from './engine/filters';
 import { search } from './engine/search';
 import { defineRecord, number, texts, type RecordOf } from './engine/records';
@@ -84,14 +84,17 @@ export function checkContract(call: Call, after: Partial<Order>, before?: Order)
   if (!customer_amc_package_id) return;
   const contract = find(call, Contract, customer_amc_package_id);
   if (usesContract(after) && awaitsOrder(call, contract))
-    throw new Refusal('This contract is not billed yet. Please finish its sale first.');
+    throw new Refusal("This contract isn't billed yet. Please finish its sale first.");
   const others = call.store.all(Order, { customer_amc_package_id }).filter(({ order_id }) => order_id !== before?.order_id);
   const itemsOf = (...orders: Partial<Order>[]) => Object.values(itemsUsed(call, contract, orders)).flat();
   const [usedByOthers, previous, latest] = [itemsOf(...others), itemsOf(...(before ? [before] : [])), itemsOf(after)];
   for (const [index, { item_name, quantity = 0, availed_quantity }] of usedByOthers.entries()) {
     const [available, requested] = [Math.max(0, round(quantity - availed_quantity, 6)), latest[index]!.availed_quantity];
     if (requested > available && requested > previous[index]!.availed_quantity)
-      throw new Refusal(`The contract has ${available} of "${item_name}" left, this order takes ${requested}. Please edit the order.`);
+      throw new NamingRefusal(
+        'The contract only has {{available}} of "{{item}}" left, but this order uses {{requested}}. Please edit the order.',
+        { available, item: item_name ?? '', requested },
+      );
   }
 }
 

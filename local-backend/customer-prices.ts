@@ -45,7 +45,7 @@ export function storeCustomerPrice(call: Call, item_type: Item, agreement: Agree
   const { price: amount = 0 } = agreement;
   const { user_id: customer_id } = find(call, Customer, agreement.customer_id);
   const item_id = item_type === 'part' ? find(call, Part, agreement.item_id).part_id : find(call, Service, agreement.item_id).service_id;
-  if (!(amount > 0 && Number.isFinite(amount))) throw new Refusal('A price must be greater than 0');
+  if (!(amount > 0 && Number.isFinite(amount))) throw new Refusal('The price must be greater than 0');
   checkOffer(...offerFor(call, item_type, { customer_id, item_id, price: amount }));
   const [existing] = call.store.all(Price, { customer_id, item_type, item_id });
   return existing ? change(call, Price, existing, { price: amount }) : add(call, Price, { customer_id, item_type, item_id, price: amount });

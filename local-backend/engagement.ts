@@ -2,7 +2,7 @@ import { round } from '#rules/money/rounding';
 import { discountCodes } from './discount-codes';
 import { open, page, plainText, type Requests } from './engine/answers';
 import { add, type Call } from './engine/call';
-import { Refusal } from './engine/errors';
+import { Refusal, UntranslatedRefusal } from './engine/errors';
 import { among, inLocalTime, since, until } from './engine/filters';
 import { indexEntries, refineRows, search } from './engine/search';
 import { ignored, listOf, number, numbers, read, text, texts, type RecordOf } from './engine/records';
@@ -76,7 +76,7 @@ export function askForFeedback(call: Call, { order_id, customer_id }: Order): vo
 
 const findOrderByLink = ({ store }: Call, obfuscated_order_id = '') => {
   const [order] = store.all(Order, { obfuscated_order_id });
-  if (!order) throw new Refusal('No such order', 404);
+  if (!order) throw new UntranslatedRefusal('No such order', 404);
   return order;
 };
 

@@ -129,7 +129,7 @@ function storeUpload(call: Call): string {
   const begin = bytes.toString('latin1', 0, 16);
   const csv = extension === 'csv' && !bytes.includes(0) && { extension, type: 'text/csv; charset=utf-8' };
   const kind = KINDS.find((item) => item.begin.test(begin)) ?? csv;
-  if (!bytes.length || !kind) throw new Refusal('Only pictures, PDF and CSV files can be stored');
+  if (!bytes.length || !kind) throw new Refusal('Only pictures, PDF and CSV files can be uploaded');
   // pages read the time of the upload from the name. The random folder prevents guessing the address
   return keepFile(call, `${randomUUID()}/photo_${Date.now()}.${kind.extension}`, kind.type, bytes);
 }

@@ -2,7 +2,7 @@ import type { RatesIncludeTax } from '#rules/tax/added-tax';
 import { GARAGE_PROPERTY_NAMES } from '#backend/garage-property-names';
 import { Garage } from './engine/accounts';
 import { add, change, type Call } from './engine/call';
-import { Refusal } from './engine/errors';
+import { UntranslatedRefusal } from './engine/errors';
 import { defineRecord, text } from './engine/records';
 import type { Store } from './engine/store';
 import { utcNow } from './engine/times';
@@ -22,7 +22,7 @@ export function ratesIncludeTax(call: Call): RatesIncludeTax {
 /** A garage has only one property of each name, so an existing one is changed. */
 export function setProperty(call: Call, body: unknown) {
   const input = Property.read(body);
-  if (!input.property_name) throw new Refusal('A property needs a name');
+  if (!input.property_name) throw new UntranslatedRefusal('A property needs a name');
   const stored = storedProperty(call, input.property_name);
   return stored ? change(call, Property, stored, input) : add(call, Property, input);
 }

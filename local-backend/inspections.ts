@@ -1,7 +1,7 @@
 import { notify, sendTo } from './engagement';
 import { changes, creates, deletes, list, open, page, type Requests } from './engine/answers';
 import { add, change, find, type Call } from './engine/call';
-import { Refusal } from './engine/errors';
+import { NamingRefusal, Refusal, UntranslatedRefusal } from './engine/errors';
 import { among, contains, type Filters } from './engine/filters';
 import { search } from './engine/search';
 import { anything, flag, ignored, defineRecord, listOf, number, numbers, read, record, text, texts, type RecordOf } from './engine/records';
@@ -83,7 +83,7 @@ function checkQuantities({ inspection_task_item_map: items = [] }: Partial<Task>
   const isSame = (values: (typeof items)[number]) => (other: typeof values) =>
     values.item_id === other.item_id && values.quantity === other.quantity && !values.is_approved === !other.is_approved;
   const refused = items.find((item) => (item.quantity ?? 1) <= 0 && !stored?.inspection_task_item_map?.some(isSame(item)));
-  if (refused) throw new Refusal(`The quantity of ${refused.item_name} must be greater than 0`);
+  if (refused) throw new NamingRefusal('The quantity of {{item}} must be greater than 0', { item: refused.item_name ?? '' });
 }
 
 function taskView({ inspection_task_item_map = [], ...rest }: Task) {
@@ -171,8 +171,8 @@ export function createInspection(call: Call) {
 
 /** Refuses to approve an inspection for the customer, or to change the status of one that has become an order. */
 function checkStatus({ status }: Partial<Inspection>, input = status): void {
-  if (input === 'APPROVED' && status !== input) throw new Refusal('Only the customer can approve an inspection');
-  if (status === 'CONVERTED' && input !== status) throw new Refusal('This inspection belongs to a repair order');
+  if (input === 'APPROVED' && status !== input) throw new UntranslatedRefusal('Only the customer can approve an inspection');
+  if (status === 'CONVERTED' && input !== status) throw new Refusal('This inspection already has a repair order');
 }
 
 function updateInspection(call: Call) {
@@ -207,7 +207,7 @@ function cancelInspection(call: Call): void {
   const status = 'CANCELLED';
   checkStatus(stored, status);
   // lists that were loaded before the approval still offer to cancel the inspection
-  if (stored.status === 'APPROVED') throw new Refusal('The customer has approved this inspection');
+  if (stored.status === 'APPROVED') throw new Refusal('The customer has already approved this inspection');
   change(call, Inspection, stored, { status, cancel_reason: call.query['cancel_reason'] });
 }
 
@@ -273,7 +273,7 @@ export const inspections: Requests = {
   // for tests: approves an inspection as the customer does on the linked page
   'POST _test/inspection/:id/approve': open((call) => {
     const stored = call.store.get(Inspection, Number(call.params['id']));
-    if (!stored) throw new Refusal('No such inspection', 404);
+    if (!stored) throw new UntranslatedRefusal('No such inspection', 404);
     call.store.save(Inspection, { ...stored, status: 'APPROVED', approved_on: utcNow() });
   }),
   'GET oms/rejection': list(search(Rejection, { search_string: contains('reason') })),

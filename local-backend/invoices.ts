@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { text } from '#core/words/text';
 import { paidAmount } from '#rules/money/due';
 import { priceRights } from '#rules/money/price-limits';
 import { round } from '#rules/money/rounding';
@@ -8,7 +9,7 @@ import { printInvoice } from './documents';
 import { hasRole, OWNER } from './engine/accounts';
 import { page, type Requests } from './engine/answers';
 import { add, change, checkSeen, type Call } from './engine/call';
-import { ACCESS_DENIED, Refusal } from './engine/errors';
+import { ACCESS_DENIED, Refusal, UntranslatedRefusal } from './engine/errors';
 import { inLocalTime, since, until } from './engine/filters';
 import { findable, addToIndex, refineRows, search } from './engine/search';
 import { anything, type Audited, flag, numbers, read } from './engine/records';
@@ -45,9 +46,10 @@ function keepInvoice(call: Call, order: Order, values: Partial<Invoice>): Invoic
 
 /** The adjustment rounds the total, by 10 at most. Only users without price limits may give a discount on the whole invoice. */
 function checkBill({ user }: Call, order: Order, { adjustment = 0, discount = 0, total }: Partial<Invoice>): void {
-  if (Math.abs(adjustment) > 10) throw new Refusal('An adjustment lies between -10 and 10');
-  if (discount < 0) throw new Refusal('A discount must not be negative');
-  if (discount && !priceRights(user).isFree) throw new Refusal('Discounts belong to the services and parts of the order');
+  if (Math.abs(adjustment) > 10) throw new UntranslatedRefusal('An adjustment must be between -10 and 10');
+  if (discount < 0) throw new UntranslatedRefusal('A discount must not be negative');
+  if (discount && !priceRights(user).isFree)
+    throw new Refusal('You can give discounts on services and parts, but not on the whole invoice');
   checkFigures(linesOf(order), total === undefined ? undefined : total - adjustment + discount);
 }
 
@@ -77,7 +79,7 @@ export function splitOrder(call: Call, billedOrder: Order, input: Partial<Invoic
   const { salvage_charge: salvage, claim_charge: deductibles } = input;
   const { services_break_up = [], parts_break_up = [] } = billedOrder;
   const { chargesFit, ...sides } = splitBill(services_break_up, parts_break_up, { salvage, deductibles });
-  if (!chargesFit) throw new Refusal('Salvage and Deductibles cannot be greater than Total Insurance amount');
+  if (!chargesFit) throw new Refusal('Salvage and deductibles cannot be greater than the total insurance amount');
   const [invoice_id, insurance_invoice_id] = (['CUSTOMER', 'INSURANCE'] as const).map((invoice_type) => {
     const { order, payable: total } = sides[invoice_type];
     const sums = { total, gst_amount: order.tax, discount: 0, adjustment: 0 };
@@ -89,7 +91,7 @@ export function splitOrder(call: Call, billedOrder: Order, input: Partial<Invoic
   return changeOrder(call, billedOrder, { order_status: 'PAYMENT_DUE', ...links });
 }
 
-export const STORED_AND_CHANGED = 'Your first attempt was saved, and the order has changed since. Please open it and check it.';
+export const STORED_AND_CHANGED = text('Your first attempt was saved, and the order has changed since. Please open it and check it.');
 
 /**
  * Returns why the user may not change a billed order, or undefined if they may. Changes require the right to edit invoices. Without it, the

@@ -39,7 +39,7 @@ const MAX_AMOUNT = 1e12;
 const money: Reader<number> = (value, name) => {
   const amount = number(value, name);
   if (amount !== undefined && !(Math.abs(amount) < MAX_AMOUNT)) throw new Refusal('This amount is too large');
-  if (amount !== undefined && round(amount) !== amount) throw new Refusal('An amount has no parts of a cent');
+  if (amount !== undefined && round(amount) !== amount) throw new Refusal('An amount can have at most two decimals');
   return amount;
 };
 
@@ -74,7 +74,7 @@ export function book(call: Call, channel = '', amount: number, details: Partial<
 function createLedger(call: Call): Ledger {
   const { available_credits = 0, ...input } = Ledger.read(call.body);
   if (call.store.all(Ledger, { garage_id: call.garage_ids[0], ledger_type: input.ledger_type }).length)
-    throw new Refusal('This ledger exists already');
+    throw new Refusal('This account already exists');
   return moveMoney(call, add(call, Ledger, input), available_credits, { comment: input.comment, transaction_channel: 'MANUAL' });
 }
 
@@ -91,7 +91,7 @@ function transferMoney(call: Call): Ledger[] {
   const members = { ...numbers('from_ledger_id to_ledger_id'), amount: money, ...texts('comment transaction_channel') };
   const { from_ledger_id, to_ledger_id, amount = 0, comment, transaction_channel } = read(members, call.body);
   if (amount <= 0) throw new Refusal('Please enter an amount above 0');
-  if (from_ledger_id === to_ledger_id) throw new Refusal('Please choose two ledgers');
+  if (from_ledger_id === to_ledger_id) throw new Refusal('Please choose two different accounts');
   const [from, to] = [find(call, Ledger, from_ledger_id), find(call, Ledger, to_ledger_id)];
   return [moveMoney(call, from, -amount, { comment, transaction_channel }), moveMoney(call, to, amount, { comment, transaction_channel })];
 }
@@ -157,9 +157,6 @@ function usedCredits({ store }: Call, { expense_id, garage_vendor_id }: Expense)
   return credits;
 }
 
-const OTHER_WAY = "You can't get back more by this payment mode than was paid by it";
-const DUE_CHANGED = 'The amount due has changed. Please check it.';
-
 function findActiveExpense(call: Call, id: string | number | undefined): Expense {
   const stored = find(call, Expense, id);
   if (stored.is_deleted) throw new Refusal('This expense was cancelled');
@@ -214,7 +211,7 @@ function pay(call: Call, input: Partial<OutgoingPayment>): OutgoingPayment[] {
   const { amount: total = 0, paid_amount = 0 } = stored;
   const { amount = 0 } = input;
   if (amount < 0) return takeBack(call, stored, input);
-  if (round(paid_amount + amount - total) > 0) throw new Refusal(DUE_CHANGED);
+  if (round(paid_amount + amount - total) > 0) throw new Refusal('The amount due has changed. Please check it.');
   return [payOut(call, input)];
 }
 
@@ -224,7 +221,8 @@ function takeBack(call: Call, stored: Expense, input: Partial<OutgoingPayment>):
   if (round((stored.paid_amount ?? 0) + amount) < 0) throw new Refusal('Return amount cannot be greater than paid amount');
   const isCredit = payment_channel === VENDOR_CREDIT;
   const paid = refundableOf(call.store.all(OutgoingPayment, { expense_id: stored.expense_id }));
-  if (round((isCredit ? paid.points : paid.money) + amount) < 0) throw new Refusal(OTHER_WAY);
+  if (round((isCredit ? paid.points : paid.money) + amount) < 0)
+    throw new Refusal("You can't get back more by this payment mode than was paid by it");
   if (!isCredit) return [payOut(call, input)];
   let remaining = -amount;
   return [...usedCredits(call, stored)].flatMap(([garage_vendor_id, credit]) => {

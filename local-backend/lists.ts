@@ -3,7 +3,7 @@ import { currencies } from '#rules/money/currency-list';
 import { round } from '#rules/money/rounding';
 import { fromHeadOffice, changes, creates, deletes, list, open, type Requests } from './engine/answers';
 import { add, type Call, change, checkName, find } from './engine/call';
-import { Refusal } from './engine/errors';
+import { Refusal, UntranslatedRefusal } from './engine/errors';
 import { where } from './engine/filters';
 import { oldestFirst, search } from './engine/search';
 import { flag, defineRecord, listOf, number, read, record, text, texts, type RecordOf, type StoresAll } from './engine/records';
@@ -63,7 +63,7 @@ export const lists: Requests = {
   'GET country': open(({ query }) => {
     if (!query['country_code']) return countries;
     const found = countries.find(({ country_code }) => country_code === query['country_code']);
-    if (!found) throw new Refusal('No such country', 404);
+    if (!found) throw new UntranslatedRefusal('No such country', 404);
     return found;
   }),
   'GET currency/all': open(() => currencies),

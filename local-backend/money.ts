@@ -1,7 +1,7 @@
 import { lineAmounts, type PricedLine } from '#rules/money/line';
 import { round, toNumber } from '#rules/money/rounding';
 import { sumAmounts } from '#rules/money/totals';
-import { Refusal } from './engine/errors';
+import { Refusal, UntranslatedRefusal } from './engine/errors';
 
 export const sum = (amounts: (number | undefined)[]) => amounts.reduce<number>((total, amount) => total + (amount ?? 0), 0);
 
@@ -13,10 +13,10 @@ export function checkFigures(lines: readonly (PricedLine & { insurance_percentag
   const isWrong = ({ unit_price, quantity, discount, insurance_percentage }: (typeof lines)[number]) =>
     [unit_price, quantity, discount, insurance_percentage].some((input) => toNumber(input) < 0) ||
     [discount, insurance_percentage].some((percent) => toNumber(percent) > 100);
-  if (lines.some(isWrong)) throw new Refusal('Prices and quantities must not be negative, and percentages lie between 0 and 100');
+  if (lines.some(isWrong)) throw new Refusal("Prices and quantities can't be negative, and percentages must be between 0 and 100");
   const { total: toPay, discount } = totals(lines);
   if (total !== undefined && [toPay, toPay + discount].every((sum) => Math.abs(round(total - sum)) > 0.01))
-    throw new Refusal('The total is not what the services and parts cost');
+    throw new UntranslatedRefusal("The total doesn't match the services and parts");
 }
 
 /** The discount that still has to be deducted from an order's total: some pages send the total before the line discounts, others after them. */

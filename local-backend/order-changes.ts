@@ -8,7 +8,7 @@ import { countUse, redistributeDiscounts } from './discount-codes';
 import { signedEstimateHash, printEstimate } from './documents';
 import { notify } from './engagement';
 import { add, change, find, type Call } from './engine/call';
-import { Refusal } from './engine/errors';
+import { NamingRefusal, Refusal } from './engine/errors';
 import { utcNow } from './engine/times';
 import { composeMessage } from './messages';
 import { totals } from './money';
@@ -45,10 +45,10 @@ function checkReturned(call: Call, before: Order, after: Order): void {
   const billed = billedLines(call, before);
   const takesMore = (order: Order) => splitReturnedLines(linesOf(order), billed).length > linesOf(order).length;
   if (takesMore(after) && !takesMore(before))
-    throw new Refusal('Some of this was returned meanwhile: its discount is for what was billed. Please open the order again.');
+    throw new Refusal('Some of these items were returned in the meantime. Please open the order again.');
   const changedLine = firstExcess(billed, linesOf(after));
   const name = changedLine && ('part_id' in changedLine ? changedLine.part_name : (changedLine as ServiceLine).service_name);
-  if (changedLine) throw new Refusal(`${name} was returned already: it stays as it was billed, only its quantity can be raised`);
+  if (changedLine) throw new NamingRefusal('{{item}} was already returned, so only its quantity can be increased', { item: name ?? '' });
   if (billed.length && !after.split_bill_enabled !== !before.split_bill_enabled)
     throw new Refusal("Items of this order were already returned, so you can't change who pays for it.");
 }

@@ -9,7 +9,7 @@ import { printGatePass } from './documents';
 import { askForFeedback } from './engagement';
 import { hasRole, OWNER } from './engine/accounts';
 import { add, change, find, garageOf, type Call } from './engine/call';
-import { ACCESS_DENIED, Refusal } from './engine/errors';
+import { ACCESS_DENIED, Refusal, UntranslatedRefusal } from './engine/errors';
 import { read, text } from './engine/records';
 import { billAtOnce, billError, STORED_AND_CHANGED } from './invoices';
 import { checkFigures, totals } from './money';
@@ -19,7 +19,7 @@ import { Appointment } from './records/appointments';
 import { Customer, hasCredit } from './records/customers';
 import { Inspection } from './records/inspections';
 import { Invoice } from './records/invoices';
-import { isPaid, NOT_PAID, orderView } from './records/order-view';
+import { checkPaid, orderView } from './records/order-view';
 import { BILLED, linesOf, OPEN, Order, type PartLine, type ServiceLine } from './records/orders';
 import { Payment } from './records/payments';
 import { checkOwner, UserCar } from './records/vehicles';
@@ -146,9 +146,9 @@ function checkStep(call: Call, before: Order, to = ''): void {
   const roles = from === to ? EDITORS : to === 'CANCELLED' ? ['CANCEL_ORDER'] : isWork ? ['EDIT_ORDER'] : [];
   if (!hasRole(user, OWNER, ...roles)) throw new Refusal(ACCESS_DENIED);
   if (from === to) return;
-  if (![...OPEN, ...BILLED, 'CANCELLED'].includes(to)) throw new Refusal(`An order has no status "${to}"`);
-  if (BILLED.includes(to) && !invoice_id) throw new Refusal('Only an invoiced order can be due or paid');
-  if (BILLED.includes(to) && to !== 'PAYMENT_DUE' && !isPaid(call, before)) throw new Refusal(NOT_PAID);
+  if (![...OPEN, ...BILLED, 'CANCELLED'].includes(to)) throw new UntranslatedRefusal(`An order has no status "${to}"`);
+  if (BILLED.includes(to) && !invoice_id) throw new Refusal('This order has no invoice');
+  if (BILLED.includes(to) && to !== 'PAYMENT_DUE') checkPaid(call, before);
 }
 
 /** The part lines of an order that is being saved. Refuses to change a billed order if that adds a part that still has to be handed out. */
@@ -168,7 +168,7 @@ export function saveOrder(call: Call, before: Order) {
   const hasLines = !!(input.services_break_up ?? input.parts_break_up);
   checkStep(call, before, hasLines ? before.order_status : order_status);
   if (!hasLines && order_status === 'CANCELLED' && !OPEN.includes(before.order_status ?? '')) {
-    throw new Refusal('Only an open order can be cancelled: please void its invoice');
+    throw new Refusal('Only an open order can be cancelled. Please void its invoice instead.');
   }
   const error = billError(call, before);
   // the client sends this again because it got no response, and a colleague has recorded a payment meanwhile

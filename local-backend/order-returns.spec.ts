@@ -58,18 +58,20 @@ test('returned items stay on a corrected bill and are refunded only once', async
     { tax_category: { ...tax_category, total_value: 28 } },
     { insurance_percentage: 50 },
   ];
-  for (const change of changes) await expect(save([{ ...filter, ...change }])).rejects.toThrow('Filter was returned already');
-  await expect(save([belt])).rejects.toThrow('Filter was returned already');
+  for (const change of changes) await expect(save([{ ...filter, ...change }])).rejects.toThrow('Filter was already returned');
+  await expect(save([belt])).rejects.toThrow('Filter was already returned');
   await expect(
     save([
       { ...filter, quantity: 1 },
       { ...filter, quantity: 1 },
     ]),
-  ).rejects.toThrow('Filter was returned already');
+  ).rejects.toThrow('Filter was already returned');
   await expect(save([filter], { split_bill_enabled: true })).rejects.toThrow('who pays for it');
-  await expect(send(`${address}/part_approval`, { parts_break_up: [{ ...filter, quantity: 0 }] })).rejects.toThrow('Filter was returned');
+  await expect(send(`${address}/part_approval`, { parts_break_up: [{ ...filter, quantity: 0 }] })).rejects.toThrow(
+    'Filter was already returned',
+  );
   const used = { user_id, type: 'PART', order_id, item_id: filter.part_id, quantity: 2, end_time: '2031-03-05T09:00:00' };
-  await expect(send('POST oms/activity_log', used)).rejects.toThrow('Filter was returned already');
+  await expect(send('POST oms/activity_log', used)).rejects.toThrow('Filter was already returned');
 
   // a piece that was added by mistake can be removed again
   await save([{ ...filter, quantity: 33 }]);
@@ -116,6 +118,6 @@ test("if a part has two rows, the returned one can't be removed", async () => {
     0.5,
   );
   const [cheap, dear] = lines as [PartLine, PartLine];
-  await expect(save([dear])).rejects.toThrow('Bulb was returned already');
+  await expect(save([dear])).rejects.toThrow('Bulb was already returned');
   expect(await save([{ ...dear, quantity: 1 }, cheap])).toMatchObject({ billed_lines: [{ unit_price: 80, quantity: 1.5 }] });
 });

@@ -7,7 +7,7 @@ import { shareCashback, takeOwedCashback } from './cashback';
 import { printReturn } from './documents';
 import { page, type Requests } from './engine/answers';
 import { add, change, type Call } from './engine/call';
-import { Refusal } from './engine/errors';
+import { NamingRefusal, Refusal } from './engine/errors';
 import { among } from './engine/filters';
 import { search } from './engine/search';
 import { numbers, read } from './engine/records';
@@ -35,12 +35,14 @@ const SETTLED = ['PAYMENT_DONE', 'COMPLETED'];
  * calculated one.
  */
 function refundFor(call: Call, parent: Order, input: Partial<OrderReturn>): Refund {
-  if (!SETTLED.includes(parent.order_status ?? '') || parent.amc_invoice) throw new Refusal('Only what was paid for can be returned');
+  if (!SETTLED.includes(parent.order_status ?? '') || parent.amc_invoice) throw new Refusal('Only items of a paid order can be returned');
   const previous = call.store.all(OrderReturn, { parent_order_id: parent.order_id }).flatMap(linesOf);
-  if (exceedsSold(linesOf(input), linesOf(parent), previous)) throw new Refusal('More items come back than were sold');
+  if (exceedsSold(linesOf(input), linesOf(parent), previous)) throw new Refusal("You can't return more items than were sold");
   const refund = refundOf(linesOf(input), previous, { ...parent, ...amountsOf(parent, call) });
   if (round(input.total_amount ?? 0) !== refund.total)
-    throw new Refusal(`For these items ${formatAmount(refund.total)} is to be paid back`);
+    throw new NamingRefusal('The refund for these items has to be {{amount}}. Please open the order again.', {
+      amount: formatAmount(refund.total),
+    });
   return refund;
 }
 

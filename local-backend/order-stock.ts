@@ -1,4 +1,3 @@
-import { text } from '#core/words/text';
 import { round } from '#rules/money/rounding';
 import { isIssued } from '#rules/orders/allowed';
 import { returnedQuantities } from '#rules/orders/returned';
@@ -167,7 +166,7 @@ export function withStockStatus(call: Call, before: Order, lines: PartLine[] = [
   const unchanged = new Set(pairs.map(({ line, storedLine }) => (line.quantity === storedLine?.quantity ? storedLine : undefined)));
   const changedLines = before.parts_break_up?.filter((line) => !isWaiting(line) && !unchanged.has(line)) ?? [];
   if (changedLines.length)
-    throw new NamingRefusal(text('Only the parts counter can change this now. It has to stay in the order: {{items}}'), {
+    throw new NamingRefusal('Only the parts counter can change this now. It has to stay in the order: {{items}}', {
       items: changedLines.map(({ quantity, part_name }) => `${quantity} × ${part_name}`).join(', '),
     });
   const statusOf = (existing?: PartLine) => (unchanged.has(existing) ? existing?.part_stock_status : undefined);

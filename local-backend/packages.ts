@@ -82,7 +82,7 @@ function createType(call: Call) {
 
 function updateType(call: Call) {
   const stored = find(call, PackageType, call.params['id']);
-  if (stored.default) throw new Refusal("This package type is given and can't be changed");
+  if (stored.default) throw new Refusal("This is a default package type, so it can't be changed");
   const input = PackageType.read(call.body);
   checkName(call, PackageType, 'category_name', input, stored);
   return typeView(change(call, PackageType, stored, input));

@@ -1,7 +1,7 @@
 import { withQuantity } from '#rules/money/line';
 import { linesWithReturns } from '#rules/orders/returned';
 import { add, change, type Call } from './engine/call';
-import { Refusal } from './engine/errors';
+import { NamingRefusal, Refusal } from './engine/errors';
 import { ignored, defineRecord, numbers, read, texts } from './engine/records';
 import { changeParts } from './order-changes';
 import { isWaiting, stillOut, withStored, withWaiting } from './order-stock';
@@ -42,16 +42,16 @@ export function approveParts(call: Call, before: Order) {
   const input = Order.read(call.body).parts_break_up ?? [];
   const pairs = withStored(input, before.parts_break_up);
   if (input.length !== before.parts_break_up?.length || pairs.some(({ storedLine }) => !storedLine))
-    throw new Refusal('Somebody else changed the parts of this order. Please refresh.');
+    throw new Refusal('A colleague has changed the parts of this order. Please refresh.');
 
   const billed = linesWithReturns<PartLine>(before.parts_break_up, billedLines(call, before));
   const parts_break_up = pairs.flatMap(({ line, storedLine = {} }) => {
     const { quantity = 0 } = line;
     const { part_name, part_stock_status: previous } = storedLine;
     const next = line.part_stock_status ?? previous ?? 'REQUESTED';
-    if (quantity < 0) throw new Refusal('The quantity of a part can not be negative');
+    if (quantity < 0) throw new Refusal("The quantity of a part can't be negative");
     if (!leadsTo(previous, next) && !(billed.includes(storedLine) && isHandedOutAgain(previous, next)))
-      throw new Refusal(`${part_name} can't go from ${previous} to ${next}`);
+      throw new NamingRefusal('The status of {{part}} has changed. Please refresh.', { part: part_name ?? '' });
     if (!quantity) return [];
     const hasToWaitAgain = next === previous && isWaiting(storedLine) && quantity !== storedLine.quantity;
     return { ...withQuantity(storedLine, quantity), part_stock_status: hasToWaitAgain ? undefined : next };

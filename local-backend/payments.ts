@@ -14,7 +14,7 @@ import { incomes } from './incomes';
 import { lapsedSpentPoints } from './lapsing-points';
 import { book } from './ledgers';
 import { changeOrder, tellCustomer } from './order-changes';
-import { isPaid, NOT_PAID, ofOrder, payerOf, paymentsOf, sideOf } from './records/order-view';
+import { checkPaid, isPaid, ofOrder, payerOf, paymentsOf, sideOf } from './records/order-view';
 import { Order } from './records/orders';
 import { Payment } from './records/payments';
 import { payPoints } from './wallets';
@@ -30,10 +30,10 @@ const storesRate =
   (call) => {
     const { currency_code, exchange_value = 0 } = ExchangeRate.read(call.body);
     if (!currency_code || exchange_value <= 0) throw new Refusal('Please enter a currency and a rate above 0');
-    if (currency_code === garageOf(call).currency_code) throw new Refusal("The garage's own currency needs no exchange rate");
+    if (currency_code === garageOf(call).currency_code) throw new Refusal("Your own currency doesn't need an exchange rate");
     const existing = call.store.all(ExchangeRate, { garage_id: call.garage_ids[0], currency_code });
     if (existing.some(({ exchange_id }) => exchange_id !== Number(call.params['id'])))
-      throw new Refusal('This currency has an exchange rate already');
+      throw new Refusal('This currency already has an exchange rate');
     return store(call);
   };
 
@@ -76,7 +76,7 @@ function checkDue(call: Call, input: Partial<Payment>): void {
 function checkRefund(call: Call, order: Order, input: Partial<Payment>): void {
   const { amount = 0 } = input;
   const remaining = refundableOfSide(order, paymentsOf(call, order), payerOf(call, input));
-  if (amount < 0 && round(remaining.total + amount) < 0) throw new Refusal('No more can be given back than is left of the payments');
+  if (amount < 0 && round(remaining.total + amount) < 0) throw new Refusal("You can't refund more than is left of the payments");
 }
 
 export function pay(call: Call, input: Partial<Payment>): Payment {
@@ -127,8 +127,8 @@ function recordPayments(call: Call, bodies: unknown[]): Payment[] {
 const payAll: Rule = (call) => recordPayments(call, bodyList(call));
 
 function completeOrder(call: Call, order: Order): void {
-  if (!order.invoice_id) throw new Refusal('Only an invoiced order can be completed');
-  if (!isPaid(call, order)) throw new Refusal(NOT_PAID);
+  if (!order.invoice_id) throw new Refusal('This order has no invoice');
+  checkPaid(call, order);
   changeOrder(call, order, { order_status: 'PAYMENT_DONE' });
 }
 

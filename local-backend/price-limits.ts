@@ -1,4 +1,5 @@
 import { monthsBetween } from '#core/words/dates';
+import { text } from '#core/words/text';
 import { combinePercents } from '#rules/money/discount';
 import { type LoweredItem, type Offer, percentBelow, percentOffAll, priceRights, refusedOffer } from '#rules/money/price-limits';
 import { round, toNumber, type Amount } from '#rules/money/rounding';
@@ -12,8 +13,8 @@ import type { Contract } from './records/contracts';
 import type { Line, PartLine, ServiceLine } from './records/orders';
 
 const OFFER_ERRORS = {
-  NOT_ALLOWED: 'You may see prices and discounts, but not change them',
-  TOO_LOW: 'This is more discount than you may give',
+  NOT_ALLOWED: text("You can see prices and discounts, but can't change them"),
+  TOO_LOW: text('This discount is higher than you are allowed to give'),
 };
 
 /** Why the user may not offer this price or discount. What colleagues have granted before remains valid. */
@@ -100,5 +101,5 @@ export function checkContractTerms(call: Call, input: Partial<Contract>, from?: 
     months() <= toNumber(from.validity_in_months) &&
     isWithin('services') &&
     isWithin('parts');
-  if (!isSame) throw new Refusal('Your right to change prices is limited: please sell one of the packages as it is');
+  if (!isSame) throw new Refusal('Your right to change prices is limited: please choose one of the packages.');
 }

@@ -1,6 +1,6 @@
 import { list, page, type Requests } from './engine/answers';
 import { add, change, find, garageOf, type Call } from './engine/call';
-import { Refusal } from './engine/errors';
+import { Refusal, UntranslatedRefusal } from './engine/errors';
 import { among, type Filters } from './engine/filters';
 import { search } from './engine/search';
 import { read, texts } from './engine/records';
@@ -81,8 +81,9 @@ function create(call: Call) {
 function findUndecided(call: Call): PurchaseOrder {
   const purchaseOrder = find(call, PurchaseOrder, call.params['id']);
   if (purchaseOrder.status === 'CREATED') return purchaseOrder;
-  const state = purchaseOrder.status === 'REJECTED' ? 'rejected' : purchaseOrder.status === 'APPROVED' ? 'approved' : 'stocked in';
-  throw new Refusal(`This purchase order is ${state} already`);
+  if (purchaseOrder.status === 'REJECTED') throw new Refusal('This purchase order has already been rejected');
+  if (purchaseOrder.status === 'APPROVED') throw new Refusal('This purchase order has already been approved');
+  throw new Refusal('This purchase order has already been stocked in');
 }
 
 function edit(call: Call) {
@@ -93,7 +94,7 @@ function edit(call: Call) {
 
 function decide(call: Call) {
   const { status = '', approval_comment } = read(texts('status approval_comment'), call.body);
-  if (!['APPROVED', 'REJECTED'].includes(status)) throw new Refusal('A purchase order is approved or rejected');
+  if (!['APPROVED', 'REJECTED'].includes(status)) throw new UntranslatedRefusal('A purchase order is approved or rejected');
   const { user_id: approved_by, display_name: approved_by_name } = call.user;
   const purchaseOrder = change(call, PurchaseOrder, findUndecided(call), { status, approval_comment, approved_by, approved_by_name });
   notifyVendor(call, purchaseOrder, status === 'APPROVED' ? 'PURCHASE_ORDER' : 'PURCHASE_REJECTED');
@@ -102,7 +103,7 @@ function decide(call: Call) {
 
 function remove(call: Call): void {
   const { purchase_order_id, external_id } = findUndecided(call);
-  if (external_id) throw new Refusal('Another system knows this purchase order: it stays');
+  if (external_id) throw new Refusal("This purchase order was sent to another system, so it can't be deleted");
   call.store.remove(purchase_order_id);
 }
 

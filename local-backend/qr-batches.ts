@@ -4,7 +4,7 @@ import encodeQR from 'qr';
 import { GARAGE_PROPERTY_NAMES } from '#backend/garage-property-names';
 import { page, type Requests } from './engine/answers';
 import { add, change, find, type Call } from './engine/call';
-import { Refusal } from './engine/errors';
+import { Refusal, UntranslatedRefusal } from './engine/errors';
 import { search } from './engine/search';
 import { defineRecord, number, texts } from './engine/records';
 import { zip } from './engine/zip';
@@ -16,7 +16,7 @@ const [DEFAULT_COUNT, MAX_COUNT] = [100, 1000];
 
 function requestBatch(call: Call) {
   const count = Number(call.query['count'] ?? DEFAULT_COUNT);
-  if (!Number.isInteger(count) || count < 1 || count > MAX_COUNT) throw new Refusal(`A batch has 1 to ${MAX_COUNT} codes`);
+  if (!Number.isInteger(count) || count < 1 || count > MAX_COUNT) throw new UntranslatedRefusal(`A batch has 1 to ${MAX_COUNT} codes`);
   const batch = add(call, QrBatch, { count });
   change(call, QrBatch, batch, { directory: `qr/${batch.qr_id}/` });
 }
@@ -28,7 +28,7 @@ function logoOf(call: Call): Omit<NamedFile, 'name'> {
   const address = storedProperty(call, GARAGE_PROPERTY_NAMES.secondary_logo)?.property_value;
   const customLogo = address ? findFile(call, address) : undefined;
   if (customLogo && customLogo.bytes.length > MAX_LOGO_BYTES)
-    throw new Refusal('The logo is too large for the codes: please choose it again');
+    throw new Refusal('The logo is too large for the codes. Please choose a smaller one.');
   return customLogo ?? { type: 'image/svg+xml', bytes: readFileSync(new URL('../src/assets/logo.svg', import.meta.url)) };
 }
 

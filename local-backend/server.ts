@@ -1,5 +1,6 @@
 import Fastify, { type FastifyInstance, type FastifyReply, type FastifyRequest, type HTTPMethods } from 'fastify';
 import { setTimeout as wait } from 'node:timers/promises';
+import { text } from '#core/words/text';
 import { resumeUploads } from './csv/uploads';
 import { requests } from './domains';
 import { fromClient, openFile, toClient } from './files';
@@ -17,7 +18,7 @@ import { endWorkerThreads } from './engine/worker';
 import { idList, type Call, type Texts } from './engine/call';
 import { DAMAGED, DataError, errorOf } from './engine/data-file';
 import { runOnce } from './engine/run-once';
-import { ACCESS_DENIED, NamingRefusal, Refusal } from './engine/errors';
+import { ACCESS_DENIED, NamingRefusal, Refusal, UntranslatedRefusal } from './engine/errors';
 import { asText, type Audited } from './engine/records';
 import { sampleData, Spaces } from './spaces';
 import { Store } from './engine/store';
@@ -124,13 +125,14 @@ export function createServer({
     if (status >= 500 && !(error instanceof Refusal)) report(error);
     const first = stored && { stored: readBody(toClient(stored, originOf(request))) };
     const { sentence, names } = error instanceof NamingRefusal ? error : {};
-    return reply.code(status).send({ status, message: error.message, detail: error.message, sentence, names, ...first });
+    const message = status === 413 ? text('This is too large to be stored. Please choose a smaller file.') : error.message;
+    return reply.code(status).send({ status, message, detail: message, sentence, names, ...first });
   });
 
   const serveApp = appFiles(appFolder);
   app.setNotFoundHandler((request, reply) => {
     if (['GET', 'HEAD'].includes(request.method) && !request.url.startsWith('/api/')) return serveApp(request, reply);
-    throw new Refusal(`Nothing answers ${request.method} ${request.url}`, 404);
+    throw new UntranslatedRefusal(`Unknown request: ${request.method} ${request.url}`, 404);
   });
 
   const handlerOf = (rule: Rule) => async (request: Request, reply: FastifyReply) => {
@@ -170,7 +172,7 @@ export function createServer({
   // this is a key in the database and not a file path, so it can't lead out of a folder
   app.get<{ Params: { '*': string } }>('/files/*', async (request, reply) => {
     const file = await openFile(storeOf(request), request.params['*'], originOf(request));
-    if (!file) throw new Refusal('This file does not exist', 404);
+    if (!file) throw new UntranslatedRefusal('This file does not exist', 404);
     // browsers would run scripts in SVG and other XML files as part of this site
     if (file.type.includes('xml')) void reply.header('content-disposition', 'attachment');
     return reply.type(file.type).header('x-content-type-options', 'nosniff').send(file.bytes);
@@ -228,5 +230,5 @@ async function applyTestError(store: Store, request: Request): Promise<void> {
   const path = request.url.split('?')[0]!.replace(/^\/api\//, '');
   const error = takeError(store, request.method, [path, request.routeOptions.url!.replace(/^\/api\//, '')]);
   if (error?.delay_ms) await wait(error.delay_ms);
-  if (error?.status) throw new Refusal(error.message ?? 'Failed as asked', error.status);
+  if (error?.status) throw new UntranslatedRefusal(error.message ?? 'Failed as asked', error.status);
 }

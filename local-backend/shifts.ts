@@ -117,7 +117,7 @@ function storeCount(call: Call, shift_id: number | undefined, store: (shift: Shi
 export function declareCash(call: Call) {
   const input = Declaration.read(call.body);
   return storeCount(call, input.shift_id, ({ shift_id, user_id }) => {
-    if (declarationOf(call, shift_id)) throw new Refusal('The cash of this shift has been declared already');
+    if (declarationOf(call, shift_id)) throw new Refusal('The cash of this shift has already been counted');
     return add(call, Declaration, { ...input, user_id });
   });
 }

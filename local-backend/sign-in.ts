@@ -3,7 +3,7 @@ import { validateEmail } from '#core/words/validation';
 import { atPresent, GarageUser, Session } from './engine/accounts';
 import { open, type Requests } from './engine/answers';
 import type { Call } from './engine/call';
-import { Refusal } from './engine/errors';
+import { NamingRefusal, Refusal, UntranslatedRefusal } from './engine/errors';
 import { defineRecord, number, phoneDigits, texts, times, type RecordOf } from './engine/records';
 import type { Store } from './engine/store';
 import { later, utcNow } from './engine/times';
@@ -40,7 +40,8 @@ export function checkRegistration({ isRegistrationClosed }: Call, user: GarageUs
 /** Finds the code of a phone number. Refuses a number that is blocked. */
 function codeOf({ store }: Call, phone: string): OneTimeCode | undefined {
   const [existing] = store.all(OneTimeCode, { phone });
-  if (existing && !isPast(existing.waits_till)) throw new Refusal(`Too many wrong codes. Please try again in ${WAIT_MINUTES} minutes.`);
+  if (existing && !isPast(existing.waits_till))
+    throw new NamingRefusal('Too many wrong codes. Please try again in {{minutes}} minutes.', { minutes: WAIT_MINUTES });
   return existing;
 }
 
@@ -110,7 +111,7 @@ function signIn(call: Call) {
   const code = codeOf(call, numberOf(mobile_number, country_phone_code));
   if (!code?.code || isPast(code.valid_till) || code.code !== String(otp).trim()) {
     if (code) countMiss(call, code);
-    return new Refusal('OTP not matched', 401);
+    return new UntranslatedRefusal('OTP not matched', 401);
   }
   const existing = findByPhone(call, mobile_number, country_phone_code);
   store.remove(code.code_id);

@@ -188,7 +188,7 @@ test('a purchase order can only be approved or rejected once, and stocked in onc
   expect((await decide('REJECTED')).status).toBe(400);
   expect((await send('POST oms/stock_purchase/v1', delivery(5, { purchase_order_id }))).status).toBe(200);
   const second = await send('POST oms/stock_purchase/v1', delivery(4, { purchase_order_id }));
-  expect([second.status, second.body['message']]).toEqual([400, 'This purchase order is stocked in already']);
+  expect([second.status, second.body['message']]).toEqual([400, 'This purchase order has already been stocked in']);
   expect(await stock()).toBe(before + 5);
 });
 

@@ -173,8 +173,8 @@ function orderFor(call: Call, input: StockIn): PurchaseOrder {
   const { vendor_id, purchase_order_id, purchase_items = [] } = input;
   if (purchase_order_id) {
     const purchaseOrder = find(call, PurchaseOrder, purchase_order_id);
-    if (purchaseOrder.status === 'COMPLETED') throw new Refusal('This purchase order is stocked in already');
-    if (purchaseOrder.status !== 'APPROVED') throw new Refusal('This purchase order is not approved');
+    if (purchaseOrder.status === 'COMPLETED') throw new Refusal('This purchase order has already been stocked in');
+    if (purchaseOrder.status !== 'APPROVED') throw new Refusal("This purchase order isn't approved");
     return change(call, PurchaseOrder, purchaseOrder, { status: 'COMPLETED' });
   }
   const items = purchase_items.map(({ part_id, purchase_quantity: quantity, purchase_price, purchase_tax_category_id }) => {

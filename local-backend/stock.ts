@@ -85,7 +85,7 @@ function createEntry(call: Call) {
   const input = StockEntry.read(call.body);
   const details = find(call, Part, input.part_id);
   const { part_id } = details;
-  if (stockOf(call, part_id)) throw new Refusal('The stock of this part is kept already');
+  if (stockOf(call, part_id)) throw new Refusal('This part is already in the inventory');
   changePrices(call, details);
   const entry = add(call, StockEntry, { active: true, ...input, running_stock: 0 });
   move(call, part_id, input.running_stock ?? 0, { modified_by_type: 'MANUAL' });

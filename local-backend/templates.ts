@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { Requests } from './engine/answers';
 import { add, change, type Call } from './engine/call';
-import { Refusal } from './engine/errors';
+import { UntranslatedRefusal } from './engine/errors';
 import { defineRecord, number, read, text } from './engine/records';
 import { utcNow } from './engine/times';
 import { keepFile, withPictures } from './files';
@@ -82,7 +82,7 @@ function templates(call: Call) {
 function choose(call: Call): void {
   const { vm_template_id } = read({ name: text, vm_template_id: number }, call.body);
   const template = TEMPLATES.find((item) => item.vm_template_id === vm_template_id);
-  if (!template) throw new Refusal('There is no such template');
+  if (!template) throw new UntranslatedRefusal('There is no such template');
   const { name } = template;
   const previous = choiceOf(call, name);
   if (previous) change(call, Choice, previous, { vm_template_id });

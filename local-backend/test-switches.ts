@@ -2,7 +2,7 @@ import { Message } from './records/messages';
 import { sendReminders } from './reminders';
 import { Session } from './engine/accounts';
 import { open, type Requests } from './engine/answers';
-import { Refusal } from './engine/errors';
+import { UntranslatedRefusal } from './engine/errors';
 import { defineRecord, number, text, type RecordOf } from './engine/records';
 import type { Store } from './engine/store';
 import { utcNow } from './engine/times';
@@ -36,7 +36,7 @@ export function takeError(store: Store, method: string, paths: string[]): Record
 export const testSwitches: Requests = {
   'POST _test/fail': open((call) => {
     const input = TestError.read(call.body);
-    if (!input.path) throw new Refusal('path is missing');
+    if (!input.path) throw new UntranslatedRefusal('path is missing');
     call.store.add(TestError, input);
   }),
   'POST _test/expire': open(({ store }) => store.all(Session).forEach(({ session_id }) => store.remove(session_id))),

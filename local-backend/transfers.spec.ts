@@ -7,7 +7,7 @@ const { ask, signIn } = startForTest();
 const { headers } = await signIn('rajesh');
 const [GIVER, ASKS] = [1, 4];
 
-const ON_THE_WAY = 'These parts are on their way already';
+const ON_THE_WAY = 'These parts are already on their way';
 
 interface Transfer {
   status: string;

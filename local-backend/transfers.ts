@@ -4,7 +4,7 @@ import { mayBecome, statusForRequester, statusAfterReceiving, type TransferSide 
 import { acrossGroup, page, type Requests, type Rule } from './engine/answers';
 import { Garage, reachOf } from './engine/accounts';
 import { add, change, find, type Call } from './engine/call';
-import { ACCESS_DENIED, Refusal } from './engine/errors';
+import { ACCESS_DENIED, NamingRefusal, Refusal, UntranslatedRefusal } from './engine/errors';
 import { flag, defineRecord, listOf, numbers, read, text, texts, type RecordOf } from './engine/records';
 import { sum } from './money';
 import { beginStock } from './order-stock';
@@ -48,7 +48,11 @@ const nameOf = (call: Call, garage_id = 0) => call.store.get(Garage, garage_id)?
 /** The same part in the list of the other branch. Refuses the transfer if it is missing there. */
 function partInBranch(call: Call, garage_id: number, part: Part): Part {
   const counterpart = partAt(call, garage_id, part);
-  if (!counterpart) throw new Refusal(`${nameOf(call, garage_id)} doesn't have the part ${part.part_name} in its list`);
+  if (!counterpart)
+    throw new NamingRefusal("{{branch}} doesn't have the part {{part}} in its list", {
+      branch: nameOf(call, garage_id) ?? '',
+      part: part.part_name ?? '',
+    });
   return counterpart;
 }
 
@@ -126,7 +130,8 @@ const transfersOf =
 
 function findTransfer(call: Call, side: TransferSide): Transfer {
   const transfer = find(call, Transfer, call.params['id']);
-  if ((side === 'asks' ? transfer.garage_id : transfer.giver) !== call.garage_ids[0]) throw new Refusal('There is no such transfer', 404);
+  if ((side === 'asks' ? transfer.garage_id : transfer.giver) !== call.garage_ids[0])
+    throw new UntranslatedRefusal('There is no such transfer', 404);
   return transfer;
 }
 
@@ -134,7 +139,7 @@ function findTransfer(call: Call, side: TransferSide): Transfer {
 function checkStep(side: TransferSide, transfer: Transfer, next = ''): void {
   const status = statusFor(side, transfer);
   if (!mayBecome(side, status as TransferStatus, next as TransferStatus))
-    throw new Refusal(`This transfer is ${status.toLowerCase().replaceAll('_', ' ')}: please load it again`);
+    throw new Refusal('This transfer has changed. Please open it again.');
 }
 
 const requestBody = {
@@ -195,7 +200,7 @@ function receive(call: Call, transfer: Transfer, parts: ReturnType<typeof readRe
   const arrived = parts.filter(({ received_quantity = 0 }) => received_quantity > 0);
   const racks = new Map(arrived.map((line) => [line.parts_stock_in_request_map_id, line.rack_id]));
   const lines = linesOf(call, transfer).filter((line) => isOnItsWay(line) && racks.has(line.transfer_line_id));
-  if (!lines.length) throw new Refusal('These parts are received already: please load the transfer again');
+  if (!lines.length) throw new Refusal('These parts were already received. Please open the transfer again.');
   const part_ids = lines.map(({ asked_part }) => asked_part);
   beginStock(call, part_ids, transfer.created_at!);
   for (const line of lines) {
@@ -242,7 +247,7 @@ function deleteRequest(call: Call): void {
 /** Creates a delivery that the other branch didn't request. */
 function createDelivery(call: Call) {
   const { garage_id, status, parts_list = [] } = read(deliveryBody, call.body);
-  if (status !== 'RESERVED') throw new Refusal('A delivery begins with its parts reserved');
+  if (status !== 'RESERVED') throw new UntranslatedRefusal('A delivery begins with its parts reserved');
   const receiver = checkBranch(call, garage_id);
   const [giver] = call.garage_ids;
   const transfer = add(call, Transfer, { garage_id: receiver, giver, status, is_direct: true, number: nextNumber(call, receiver) });
@@ -256,17 +261,20 @@ function createDelivery(call: Call) {
   return deliveryView(transfer, call);
 }
 
-const SENT_ALREADY = 'These parts are on their way already';
+const alreadySent = () => new Refusal('These parts are already on their way');
 
 /** Removes the checked parts from the giver's stock, except those that were sent earlier. */
 function send(call: Call, transfer: Transfer): void {
   const lines = linesOf(call, transfer);
   const leaving = lines.filter(({ status, is_sent }) => status === 'CHECKED' && !is_sent);
-  if (!leaving.length) throw new Refusal(lines.some(isOnItsWay) ? SENT_ALREADY : 'No part is ticked');
+  if (!leaving.length) throw lines.some(isOnItsWay) ? alreadySent() : new Refusal('Please tick at least one part');
   for (const { given_part: part_id = 0, dispatched_quantity = 0 } of leaving) {
     const needed = sum(leaving.filter((line) => line.given_part === part_id).map((line) => line.dispatched_quantity));
     if (round(needed - (stockOf(call, part_id)?.running_stock ?? 0), 3) > 0)
-      throw new Refusal(`There aren't ${needed} of ${find(call, Part, part_id).part_name} in stock`);
+      throw new NamingRefusal('There are fewer than {{needed}} of {{part}} in stock', {
+        part: find(call, Part, part_id).part_name ?? '',
+        needed,
+      });
     if (dispatched_quantity <= 0) throw new Refusal('Please enter quantity');
   }
   for (const line of leaving) {
@@ -278,13 +286,13 @@ function send(call: Call, transfer: Transfer): void {
 function updateDelivery(call: Call) {
   const transfer = findTransfer(call, 'gives');
   const { status = '', parts_list = [] } = read(deliveryBody, call.body);
-  if (transfer.status === 'TRANSIT' && status.endsWith('TRANSIT')) throw new Refusal(SENT_ALREADY);
+  if (transfer.status === 'TRANSIT' && status.endsWith('TRANSIT')) throw alreadySent();
   checkStep('gives', transfer, status);
   if (status === 'CANCELLED') return deliveryView(change(call, Transfer, transfer, { status }), call);
   const lines = new Map<number | undefined, Line>(linesOf(call, transfer).map((line) => [line.transfer_line_id, line]));
   for (const { parts_stock_out_request_map_id, dispatched_quantity, status: next } of parts_list) {
     const line = lines.get(parts_stock_out_request_map_id);
-    if (!line) throw new Refusal('This part is no longer asked for');
+    if (!line) throw new Refusal('This part is no longer requested');
     if (!line.is_sent) change(call, TransferLine, line, { dispatched_quantity, status: next === 'CHECKED' ? 'CHECKED' : 'UNCHECKED' });
   }
   if (status.endsWith('TRANSIT')) send(call, transfer);

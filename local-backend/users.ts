@@ -13,7 +13,7 @@ import {
 } from './engine/accounts';
 import { fromHeadOffice, anyGarage, list, page, type Requests } from './engine/answers';
 import { checkSeen, garageOf, idList, changedMembers, type Call } from './engine/call';
-import { ACCESS_DENIED, Refusal } from './engine/errors';
+import { ACCESS_DENIED, Refusal, UntranslatedRefusal } from './engine/errors';
 import { numbers, phoneDigits, read } from './engine/records';
 import { timeAfter, utcNow } from './engine/times';
 import { findByPhone, phoneOf, signOutDevices, signIns } from './sign-in';
@@ -56,7 +56,7 @@ function findUser(call: Call, id: unknown): GarageUser {
   if (Number(id) === call.user.user_id) return call.user;
   const user = call.store.get(GarageUser, Number(id));
   const existing = user && asSeenBy(call.reach, user);
-  if (!existing) throw new Refusal(`No user with the id ${String(id)}`, 404);
+  if (!existing) throw new UntranslatedRefusal(`No user with the id ${String(id)}`, 404);
   return existing;
 }
 

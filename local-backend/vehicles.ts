@@ -1,7 +1,7 @@
 import { plateKey } from '#rules/vehicles/vehicle-rules';
 import { list, byId, page, unavailable, type Requests } from './engine/answers';
 import { add, change, find, idList, type Call } from './engine/call';
-import { Refusal } from './engine/errors';
+import { Refusal, UntranslatedRefusal } from './engine/errors';
 import { among, containsPlate, isPlate, lookingAt, matchPlate, matchText, type Filter } from './engine/filters';
 import { findBy, search } from './engine/search';
 import { defineRecord, numbers, plain, read, text } from './engine/records';
@@ -217,7 +217,7 @@ export const vehicles: Requests = {
   'POST admin/vehicle/model/:brand_id': createModel,
   'PUT admin/vehicle/model/:id': (call) => {
     const model = find(call, Model, call.params['id']);
-    if (!model.garage_id) throw new Refusal('Only models of your own garage can be changed');
+    if (!model.garage_id) throw new UntranslatedRefusal('Only models of your own garage can be changed');
     return modelView(change(call, Model, model, Model.read(call.body)), call);
   },
   'POST oms/service/map_model': unavailable,

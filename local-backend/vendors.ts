@@ -2,7 +2,7 @@ import { formatAmount, formatExact, round } from '#rules/money/rounding';
 import { partFilters } from './catalogue';
 import { changes, creates, deletes, list, page, type Requests } from './engine/answers';
 import { add, change, find, type Call } from './engine/call';
-import { Refusal } from './engine/errors';
+import { NamingRefusal, Refusal, UntranslatedRefusal } from './engine/errors';
 import { among, contains, type Filter } from './engine/filters';
 import { search } from './engine/search';
 import { listOf, read, type RecordOf } from './engine/records';
@@ -74,9 +74,10 @@ function sendBack(call: Call): CreditNote {
     const count = counts.get(part_id) ?? { total: 0, returned: 0 };
     if (purchase_quantity <= 0) throw new Refusal('One or more of the selected part has returned quantity not defined');
     count.returned = round(count.returned + purchase_quantity, 3);
-    if (count.returned > count.total) throw new Refusal(`More of ${part_name} goes back than was bought`);
+    if (count.returned > count.total)
+      throw new NamingRefusal("You can't return more of {{part}} than you bought", { part: part_name ?? '' });
   }
-  if (!items.length) throw new Refusal('Invalid Returned items');
+  if (!items.length) throw new UntranslatedRefusal('Invalid Returned items');
   for (const { part_id = 0, purchase_quantity = 0, purchase_price } of items)
     move(call, part_id, -purchase_quantity, { modified_by_type: 'CREDIT_NOTE', vendor_name, purchase_price });
   const vendor = find(call, Vendor, input.vendor_id);

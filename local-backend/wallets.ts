@@ -30,7 +30,7 @@ function move(
   more: { reason?: PointsReason; created_at?: string } = {},
 ): Wallet {
   const point_balance = round((wallet.point_balance ?? 0) + points);
-  if (point_balance < 0) throw new Refusal('There are not enough points in the wallet');
+  if (point_balance < 0) throw new Refusal("There aren't enough points in the wallet");
   const { loyalty_id, customer_id } = wallet;
   const { user_car_id: vehicle_id, external_order_id } = order;
   const transaction_type = points > 0 ? 'CREDIT' : 'DEBIT';

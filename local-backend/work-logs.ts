@@ -87,11 +87,11 @@ function start(call: Call, log: Partial<WorkLog>): WorkLog {
 function lineUsed(lines: readonly PartLine[], item_id: number | undefined, shown: ShownLine): PartLine {
   const { shown_quantity, shown_place = -1, shown_done } = shown;
   const partLines = lines.filter(({ part_id }) => part_id === item_id);
-  if (!partLines.length) throw new Refusal('This part is not on the order');
+  if (!partLines.length) throw new Refusal("This part isn't in the order any more");
   const equal = partLines.filter(({ quantity }) => shown_quantity === undefined || quantity === shown_quantity);
-  if (!equal.length) throw new Refusal('Somebody else has changed the quantity of this part. Please check it.');
+  if (!equal.length) throw new Refusal('A colleague has changed the quantity of this part. Please check it.');
   const candidates = equal.filter(({ done = false }) => shown_done === undefined || done === shown_done);
-  if (!candidates.length) throw new Refusal('Somebody else has used this part meanwhile. Please check it.');
+  if (!candidates.length) throw new Refusal('A colleague has already used this part. Please check it.');
   return candidates.find((line) => line === lines[shown_place]) ?? candidates.find(({ done }) => !done) ?? candidates[0]!;
 }
 
@@ -100,7 +100,7 @@ function consume(call: Call, log: Partial<WorkLog>, shown: ShownLine): WorkLog {
   const order = find(call, Order, log.order_id);
   if (!OPEN.includes(order.order_status ?? '')) throw new Refusal('The order of this part is no longer open');
   const { item_id, quantity = -1 } = log;
-  if (!(quantity >= 0)) throw new Refusal('Please say how much of this part was used');
+  if (!(quantity >= 0)) throw new Refusal('Please enter how much of this part was used');
   const lines = order.parts_break_up ?? [];
   const usedLine = lineUsed(lines, item_id, shown);
   const parts_break_up = lines.map((line) => (line === usedLine ? { ...withQuantity(line, quantity), done: true } : line));
@@ -115,7 +115,7 @@ function clockIn(call: Call) {
   const { log: input, end_time, shown } = readLog(call);
   const log = { ...input, ...workerOf(call, input.user_id) };
   if (log.type === PART && end_time) return logView(consume(call, log, shown), call);
-  if (runningLog(call, log.user_id)) throw new Refusal('This technician is already working: switch to the new work instead');
+  if (runningLog(call, log.user_id)) throw new Refusal('This technician is already working. Please switch to the new work instead.');
   return logView(start(call, log), call);
 }
 
@@ -123,7 +123,7 @@ function end(call: Call, running: WorkLog, time: string | undefined, is_complete
   if (running.end_time) throw new Refusal('This work has already ended');
   const end_time = time ?? utcNow();
   if (instant(end_time) < instant(running.start_time!))
-    throw new Refusal("Work can't end before it began: please check the clock of this device");
+    throw new Refusal("Work can't end before it started. Please check the clock of this device.");
   const ended = change(call, WorkLog, running, { end_time, note });
   if (is_completed) updateAssignments(call, ended, 'COMPLETED');
   return ended;

@@ -1,5 +1,5 @@
 import { find, type Call } from '../engine/call';
-import { Refusal } from '../engine/errors';
+import { NamingRefusal, Refusal } from '../engine/errors';
 import { Customer } from '../records/customers';
 import { Vendor } from '../records/vendors';
 import { memberOf, createRowHandler, type Columns, type RowImporter, type RowResult } from './columns';
@@ -72,12 +72,14 @@ export function readUpload(file: string, { columns, requiredColumn }: Kind): Tab
   const table = readTable(Buffer.from(file, 'base64'), (name) => !!memberOf(columns, name));
   const names = table.columns.filter((name) => name.trim());
   const members = names.map((name) => memberOf(columns, name));
-  if (!members.some(Boolean)) throw new Refusal('The first row must name the columns, as in the sample file');
+  if (!members.some(Boolean)) throw new Refusal('The first row must contain the column names of the sample file');
   const unknown = names[members.indexOf(undefined)];
-  if (unknown) throw new Refusal(`The column "${unknown}" is not known: keep the headers of the sample file`);
+  if (unknown)
+    throw new NamingRefusal('The column "{{column}}" is unknown. Please use the column names of the sample file.', { column: unknown });
   const repeated = names.find((_, index) => members.indexOf(members[index]) < index);
-  if (repeated) throw new Refusal(`The column "${repeated}" is there twice`);
-  if (requiredColumn && !members.includes(requiredColumn)) throw new Refusal(`The column "${columns[requiredColumn]!.label}" is missing`);
+  if (repeated) throw new NamingRefusal('The file contains the column "{{column}}" twice', { column: repeated });
+  if (requiredColumn && !members.includes(requiredColumn))
+    throw new NamingRefusal('The column "{{column}}" is missing', { column: columns[requiredColumn]!.label });
   if (!table.rows.length) throw new Refusal('The file contains no rows');
   return table;
 }

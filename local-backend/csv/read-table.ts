@@ -1,6 +1,6 @@
 import Papa from 'papaparse';
 import { textOfCell } from '#rules/files/csv';
-import { Refusal } from '../engine/errors';
+import { NamingRefusal, Refusal } from '../engine/errors';
 
 export interface Row {
   /** As in a spreadsheet: the row with the column names is 1. */
@@ -50,7 +50,7 @@ export function readTable(bytes: Buffer, isColumn: (name: string) => boolean): T
 
   const { data, errors } = Papa.parse<string[]>(unifyLineEnds(text, delimiter!), { delimiter, newline: '\n' });
   const error = errors.find(({ type }) => type === 'Quotes');
-  if (error) throw new Refusal(`Row ${error.row! + 1} has a quotation mark too many or too few`);
+  if (error) throw new NamingRefusal('Row {{row}} has an extra or a missing quotation mark', { row: error.row! + 1 });
   const [columns = [], ...rest] = data.map((cells) => cells.map(textOfCell));
   const rows = rest.map((cells, index) => ({ number: index + 2, cells })).filter(({ cells }) => cells.some((cell) => cell.trim()));
   return { columns, rows, hasSemicolons: delimiter === ';' };

@@ -2,7 +2,7 @@ import { setImmediate as letOthersRun, setTimeout as wait } from 'node:timers/pr
 import type { CsvError, RepricedPart } from '#backend/catalogue-csv';
 import { add, callBy, type Call } from '../engine/call';
 import { DataError, errorOf } from '../engine/data-file';
-import { ACCESS_DENIED, Refusal } from '../engine/errors';
+import { ACCESS_DENIED, Refusal, UntranslatedRefusal } from '../engine/errors';
 import { defineRecord, number, numbers, text, texts, type RecordOf } from '../engine/records';
 import type { Store } from '../engine/store';
 import { kinds, readUpload, type UploadDetails, type RowHandler } from './kinds';
@@ -28,7 +28,7 @@ const Content = defineRecord('csv content', 'content_id', {}, { upload_id: numbe
 /** Stores a file and processes its rows in the background. Refuses a file that can't be read with the reason. */
 export function acceptUpload(call: Call, file: string, details: UploadDetails & { file_name?: string }): Upload {
   const kind = kinds[details.csv_type ?? ''];
-  if (!kind) throw new Refusal('Files of this kind can not be uploaded');
+  if (!kind) throw new UntranslatedRefusal('Files of this kind can not be uploaded');
   if (!may(call, kind.request)) throw new Refusal(ACCESS_DENIED);
   // throws if the customer or vendor of the prices doesn't exist
   const table = readUpload(file, kind);

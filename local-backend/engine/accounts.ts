@@ -1,6 +1,6 @@
 import { MANAGEMENT_DASHBOARD } from '#core/session/roles';
 import type { Rule } from './answers';
-import { Refusal } from './errors';
+import { Refusal, UntranslatedRefusal } from './errors';
 import { flags, ignored, defineRecord, listOf, number, numbers, read, record, text, texts, times, type RecordOf } from './records';
 import type { Store } from './store';
 import { later, utcNow } from './times';
@@ -78,8 +78,8 @@ export function findSignedInUser(store: Store, token: string | undefined): Garag
   const [existing] = store.all(Session, { token });
   const user = existing && store.get(GarageUser, existing.user_id!);
   const isIdleFor = (days: number) => later(existing?.used_at ?? '1970-01-01T00:00:00', 24 * days) < utcNow();
-  if (existing?.ended) throw new Refusal(existing.ended, existing.ended === INACTIVE ? 403 : 401);
-  if (!user || isIdleFor(IDLE_DAYS)) throw new Refusal('Unauthorized', 401);
+  if (existing?.ended) throw new UntranslatedRefusal(existing.ended, existing.ended === INACTIVE ? 403 : 401);
+  if (!user || isIdleFor(IDLE_DAYS)) throw new UntranslatedRefusal('Unauthorized', 401);
   if (isIdleFor(1)) store.save(Session, { ...existing, used_at: utcNow() });
   return atPresent(user);
 }
@@ -94,7 +94,8 @@ export const hasRole = ({ garages, roles }: GarageUser, ...required: string[]) =
  * well.
  */
 export function checkFounder(user: GarageUser): void {
-  if (user.garages?.length && !hasRole(user, OWNER)) throw new Refusal('You work in a garage already: only owners can open another one');
+  if (user.garages?.length && !hasRole(user, OWNER))
+    throw new Refusal('You already work in a garage. Only owners can register another one.');
 }
 
 /**

@@ -1,6 +1,6 @@
 import { hasRole, OWNER } from './accounts';
 import { add, change, checkSeen, find, idList, type Call } from './call';
-import { ACCESS_DENIED, Refusal } from './errors';
+import { ACCESS_DENIED, Refusal, UntranslatedRefusal } from './errors';
 import { readSome, type Rows } from './search';
 import type { Audited, RecordType } from './records';
 
@@ -90,7 +90,7 @@ export const changesAll =
 
 export function bodyList({ body }: Call): Record<string, unknown>[] {
   if (!Array.isArray(body) || !body.every((item) => typeof item === 'object' && item))
-    throw new Refusal('The request must hold a list of records');
+    throw new UntranslatedRefusal('The request must contain a list of records');
   return body as Record<string, unknown>[];
 }
 
@@ -118,7 +118,7 @@ export const nothing: Rule = () => ({});
 
 /** For features that this service doesn't support yet. */
 export const unavailable: Rule = () => {
-  throw new Refusal("This isn't available in the local service yet");
+  throw new UntranslatedRefusal("This isn't available in the local service yet");
 };
 
 /** Restricts a rule to users with one of the roles. Owners always have access; without roles, everybody has. */

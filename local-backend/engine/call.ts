@@ -1,5 +1,5 @@
 import { Garage, GarageUser, reachOf } from './accounts';
-import { ACCESS_DENIED, Refusal } from './errors';
+import { ACCESS_DENIED, Refusal, UntranslatedRefusal } from './errors';
 import { checkLinks } from './links';
 import { asText, plain, type Audited, type RecordType } from './records';
 import type { Store } from './store';
@@ -49,7 +49,7 @@ export function callBy(store: Store, { created_by = 0, garage_id = 0 }: Audited)
 export function find<T extends Audited>(call: Call, recordType: RecordType<T>, id: string | number | undefined): T {
   const record = call.store.get(recordType, Number(id));
   if (!record || (record.garage_id && !call.reach.includes(record.garage_id)))
-    throw new Refusal(`No ${recordType.name} with the id ${id}`, 404);
+    throw new UntranslatedRefusal(`No ${recordType.name} with the id ${id}`, 404);
   return record;
 }
 
@@ -59,20 +59,20 @@ export function find<T extends Audited>(call: Call, recordType: RecordType<T>, i
  */
 export function checkSeen(stored: Audited, { updated_at }: Audited, { previousResponse = '' }: Pick<Call, 'previousResponse'> = {}): void {
   if (updated_at && updated_at !== stored.updated_at && !previousResponse.includes(stored.updated_at!))
-    throw new Refusal('A colleague has changed this', 412);
+    throw new UntranslatedRefusal('A colleague has changed this', 412);
 }
 
 /** Refuses a record that lacks a required member, such as its name. */
 export function checkRequired<T>({ name, required }: RecordType<T>, values: Partial<T>, members = required): void {
   const missingMember = members.find((member) => !asText(values[member]).trim());
-  if (missingMember) throw new Refusal(`The ${name} needs its ${missingMember.replaceAll('_', ' ')}`);
+  if (missingMember) throw new UntranslatedRefusal(`The ${name} needs its ${missingMember.replaceAll('_', ' ')}`);
 }
 
 /** Creates a record in the request's garage. */
 export function add<T extends Audited>(call: Call, recordType: RecordType<T>, values: Partial<T>): T {
   const { user } = call;
   // a record without a garage would be visible to all garages
-  if (!call.garage_ids.length) throw new Refusal('The request names no garage');
+  if (!call.garage_ids.length) throw new UntranslatedRefusal("The request doesn't name a garage");
   checkLinks(call, values);
   checkRequired(recordType, values);
   const stamps = { created_at: utcNow(), created_by: user.user_id, created_by_name: user.display_name };

@@ -41,7 +41,7 @@ test('in test mode, requests with unknown or missing members are refused and cha
   const before = await tags();
   expect(await send('POST oms/tags', { ...tagOf('Claim'), colour: '#000' })).toMatchObject({
     status: 400,
-    body: { message: 'Nobody reads these members: colour' },
+    body: { message: 'Unknown members: colour' },
   });
   expect((await send('POST oms/tags', { tag_name: 'Claim' })).body.message).toBe('The tag needs its tag color');
   expect(await tags()).toBe(before);

@@ -1,4 +1,4 @@
-/** A refused request. The message is shown to the user. */
+/** A refused request. The message is shown to the user, so the app needs a translation of it. */
 export class Refusal extends Error {
   constructor(
     message: string,
@@ -14,10 +14,15 @@ export class Refusal extends Error {
 export class NamingRefusal extends Refusal {
   constructor(
     readonly sentence: string,
-    readonly names: Record<string, string>,
+    readonly names: Record<string, string | number>,
   ) {
-    super(sentence.replace(/\{\{(\w+)\}\}/g, (_, name: string) => names[name] ?? ''));
+    super(sentence.replace(/\{\{(\w+)\}\}/g, (_, name: string) => String(names[name] ?? '')));
   }
 }
+
+/**
+ * A refusal whose message stays in English, because only a faulty client causes it, or because the app shows its own text for the status.
+ */
+export class UntranslatedRefusal extends Refusal {}
 
 export const ACCESS_DENIED = 'Access denied please contact your Garage owner';

@@ -1,6 +1,6 @@
 import { GarageUser } from './accounts';
 import type { Call } from './call';
-import { Refusal } from './errors';
+import { UntranslatedRefusal } from './errors';
 import { recordTypesById } from './records';
 
 /**
@@ -50,7 +50,7 @@ function checkId(call: Call, types: string[] | 'any', id: number): void {
   const isDeleted = !record && (types === 'any' || id <= call.store.lastId());
   const garages = record?.kind === GarageUser.name ? call.store.get(GarageUser, id)!.garages : [record?.garage_id];
   const isAccessible = record && garages?.some((garage) => !garage || call.reach.includes(garage));
-  if (!isDeleted && !isAccessible && id !== call.user.user_id) throw new Refusal(`No record with the id ${id}`, 404);
+  if (!isDeleted && !isAccessible && id !== call.user.user_id) throw new UntranslatedRefusal(`No record with the id ${id}`, 404);
 }
 
 /** Refuses ids of records that the request may not access, at any depth of the values. */

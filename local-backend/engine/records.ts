@@ -1,4 +1,4 @@
-import { Refusal } from './errors';
+import { UntranslatedRefusal } from './errors';
 import { toUtc } from './times';
 
 /** Reads one member of a request body. Not called for missing members and null. */
@@ -25,14 +25,14 @@ export const anything: Reader<unknown> = (value) => value;
 export const number: Reader<number> = (value, name) => {
   if (value === '') return undefined;
   const read = Number(value);
-  if (!Number.isFinite(read)) throw new Refusal(`${name} must be a number`);
+  if (!Number.isFinite(read)) throw new UntranslatedRefusal(`${name} must be a number`);
   return read;
 };
 
 /** An amount of money that can't be negative. */
 export const amount: Reader<number> = (value, name) => {
   const read = number(value, name);
-  if (read !== undefined && read < 0) throw new Refusal(`${name} must not be negative`);
+  if (read !== undefined && read < 0) throw new UntranslatedRefusal(`${name} must not be negative`);
   return read;
 };
 
@@ -58,13 +58,13 @@ export const record =
 export const listOf =
   <T>(reader: Reader<T>): Reader<T[]> =>
   (value, name) => {
-    if (!Array.isArray(value)) throw new Refusal(`${name} must be a list`);
+    if (!Array.isArray(value)) throw new UntranslatedRefusal(`${name} must be a list`);
     return value.map((entry) => reader(entry, name)).filter((entry) => entry !== undefined);
   };
 
 /** Reads the known members of a body and converts each to its type. Null deletes a value. */
 export function read<M extends Members>(members: M, body: unknown): Values<M> {
-  if (typeof body !== 'object' || body === null || Array.isArray(body)) throw new Refusal('The request has no readable body');
+  if (typeof body !== 'object' || body === null || Array.isArray(body)) throw new UntranslatedRefusal('The request has no readable body');
   const input = body as Record<string, unknown>;
   const existing = Object.keys(members).filter((name) => input[name] !== undefined);
   return Object.fromEntries(

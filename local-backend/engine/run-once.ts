@@ -1,8 +1,8 @@
 import { createHash } from 'node:crypto';
 import type { Call } from './call';
-import { Refusal } from './errors';
+import { UntranslatedRefusal } from './errors';
 
-/** How long responses are kept, in ms. Nobody repeats a request after three days. */
+/** How long responses are kept, in ms. Requests aren't repeated after three days. */
 const KEPT_MS = 3 * 24 * 3600_000;
 
 /**
@@ -19,7 +19,7 @@ export function runOnce(call: Call, address: string, idempotencyKey: string, wor
   const previous = store.answer(key);
   const isChange = !!seen?.id && !!seen.updated_at;
   if (!isChange && previous?.content === content) return previous.answer;
-  if (!isChange && previous?.creates) throw new Refusal('This was stored before, with other content', 409, previous.answer);
+  if (!isChange && previous?.creates) throw new UntranslatedRefusal('This was already stored, with other content', 409, previous.answer);
   call.previousResponse = previous?.answer;
   const before = store.progress();
   const answer = work();

@@ -1,5 +1,5 @@
 import type { Call } from './call';
-import { Refusal } from './errors';
+import { UntranslatedRefusal } from './errors';
 import { asText, type Audited, type RecordType } from './records';
 
 const STAMPS = ['garage_id', 'garage_ids', 'created_at', 'created_by', 'created_by_name', 'updated_at', 'updated_by', 'updated_by_name'];
@@ -14,7 +14,7 @@ export function strictly(rule: (call: Call) => unknown, call: Call): unknown {
   const unreadMembers = unread().filter(
     (path) => !STAMPS.includes(path.at(-1)!) && !isIncluded(response, path) && !isIncluded(call.params, path),
   );
-  if (unreadMembers.length) throw new Refusal(`Nobody reads these members: ${unreadMembers.map((path) => path.join('.')).join(', ')}`);
+  if (unreadMembers.length) throw new UntranslatedRefusal(`Unknown members: ${unreadMembers.map((path) => path.join('.')).join(', ')}`);
   return response;
 }
 
@@ -36,7 +36,9 @@ export function checkTyped<T extends Audited>(call: Call, recordType: RecordType
   const unchanged = members.filter((name) => asText(changes[name]) && asText(changes[name]) === asText(stored[name]));
   // a request without changes overwrites nothing, and one with only changes is correct
   if (!unchanged.length || unchanged.length === members.length) return;
-  throw new Refusal(`${recordType.name}: ${unchanged.join(', ')} came back as stored, without the updated_at of when that was read`);
+  throw new UntranslatedRefusal(
+    `${recordType.name}: ${unchanged.join(', ')} came back as stored, without the updated_at of when that was read`,
+  );
 }
 
 const isRequestFor = <T extends Audited>({ params }: Call, { id }: RecordType<T>, stored: T, sent?: Partial<T>) =>

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs';
 import timezone from 'dayjs/plugin/timezone.js';
 import utc from 'dayjs/plugin/utc.js';
-import { Refusal } from './errors';
+import { UntranslatedRefusal } from './errors';
 
 dayjs.extend(utc);
 dayjs.extend(timezone);
@@ -36,7 +36,7 @@ export function at<R>(time: string, work: () => R): R {
   }
 }
 
-const dateError = (input: string) => new Refusal(`"${input}" is not a date`);
+const dateError = (input: string) => new UntranslatedRefusal(`"${input}" is not a date`);
 /** Date libraries read 31 February as 3 March. */
 const isDay = (input: string) => {
   const time = new Date(`${input.slice(0, 10)}T00:00:00Z`);

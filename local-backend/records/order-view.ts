@@ -4,6 +4,7 @@ import { round } from '#rules/money/rounding';
 import { invoiceNumber } from '#rules/orders/invoice-number';
 import type { Rule } from '../engine/answers';
 import { find, type Call } from '../engine/call';
+import { Refusal } from '../engine/errors';
 import { defineRecord, numbers, read, text } from '../engine/records';
 import { lapsedSpentPoints } from '../lapsing-points';
 import { Tag } from '../lists';
@@ -82,9 +83,11 @@ export function insuranceOf({ store }: Call, { user_car_id = 0, insurance_compan
   return { ...read(insurerDetails, company), insurance_company: company.insurance_company_name, insurance_number: undefined };
 }
 
-export const NOT_PAID = 'This order is not paid yet';
 /** Whether the customer and the insurer each owe less than 1. */
 export const isPaid = (call: Call, order: Order) => (['CUSTOMER', 'INSURANCE'] as const).every((side) => sideOf(call, order, side).due < 1);
+export function checkPaid(call: Call, order: Order): void {
+  if (!isPaid(call, order)) throw new Refusal("This order isn't paid yet");
+}
 
 export function orderView(order: Order, call: Call) {
   const { payments, bill, insurance_invoice, ...sums } = amountsOf(order, call);

@@ -8,7 +8,7 @@ interface ErrorBody {
   detail?: unknown;
   /** The message with placeholders for `names`, so that it can be translated. */
   sentence?: string;
-  names?: Record<string, string>;
+  names?: Record<string, string | number>;
 }
 
 const SESSION_EXPIRED = text('Please log in');

@@ -32,6 +32,7 @@ const onScreen = files.flatMap((name) => textsIn(readFileSync(`${SOURCE}/${name}
 // documents and messages for customers
 const onPaper = ofService.flatMap((source) => textsIn(source, /\b(?:t|text)\(/g));
 const texts = [...new Set([...onScreen, ...onPaper])].sort();
+const refusals = ofService.flatMap((source) => textsIn(source, /\b(?:Naming)?Refusal\(/g));
 const placeholders = (text: string) =>
   [...text.matchAll(/\{\{\s*(\w+)\s*\}\}/g)]
     .map(([, name]) => name)
@@ -40,9 +41,13 @@ const placeholders = (text: string) =>
 
 test.each(['ar', 'sp'])('%s.json has every text, with its placeholders', (code) => {
   const table = JSON.parse(readFileSync(`${SOURCE}/assets/language/${code}.json`, 'utf8')) as Record<string, string>;
-  expect(texts.filter((text) => !table[text])).toEqual([]);
+  expect([...texts, ...refusals].filter((text) => !table[text])).toEqual([]);
   expect(Object.keys(table).filter((text) => placeholders(text) !== placeholders(table[text]!))).toEqual([]);
   expect(Object.keys(english).filter((text) => !table[text])).toEqual([]);
+});
+
+test('refusals that contain names or numbers have placeholders for them', () => {
+  expect(ofService.flatMap((source) => source.match(/\bRefusal\(\s*`[^`]*\$\{.*/g) ?? [])).toEqual([]);
 });
 
 /** These files are shown before en.json is loaded, or if it can't be loaded. */
