@@ -47,7 +47,7 @@ test('discount codes of each type are created only once', async ({ page, faults 
   await expect(page.getByText('A promotion code can only contain letters and digits.')).toBeVisible();
   await field(page, 'Promotion code').fill('summer15');
   await field(page, 'Promotion name').click();
-  await expect(page.getByText('This discount code exists already')).toBeVisible();
+  await expect(page.getByText('This discount code already exists')).toBeVisible();
   await field(page, 'Promotion code').fill('summer10');
   await field(page, 'Promotion name').click();
   await expect(field(page, 'Promotion code')).toHaveValue('SUMMER10');

@@ -321,7 +321,7 @@ test('when two users change the same field of a vehicle, the second one is asked
   await press(page, 'Cancel');
   await expect(colour).toHaveValue('Red');
   await press(page, 'Save');
-  await press(page, 'Take theirs');
+  await press(page, 'Use theirs');
   await expect(colour).toBeHidden();
   await expect.poll(load).toMatchObject({ vehicle_color: 'Copper', engine_capacity: '998', engine_number: 'EN-79' });
 
@@ -444,7 +444,7 @@ test('updating an appointment keeps the changes of colleagues, and the customer 
   // both users reschedule it. 10:00 in the garage is 04:30 in UTC
   const mine = '2031-03-04T04:30:00';
   for (const [theirs, answer, stays] of [
-    ['2031-03-03T04:30:00', 'Take theirs', '2031-03-03T04:30:00'],
+    ['2031-03-03T04:30:00', 'Use theirs', '2031-03-03T04:30:00'],
     ['2031-03-05T04:30:00', 'Keep mine', mine],
   ] as const) {
     await readOn(page, card);
@@ -521,7 +521,7 @@ test('an appointment that a colleague has moved or cancelled is changed from an 
   await readOn(page, card);
   await write({ appointment_status: 'CANCELLED' });
   await card.getByRole('checkbox', { name: 'Checked in' }).click();
-  await expect(page.getByText('This appointment is cancelled or converted already')).toBeVisible();
+  await expect(page.getByText('This appointment was already cancelled or converted')).toBeVisible();
   await expect(card).toHaveCount(0);
   expect((await load()).checked_in_time).toBeFalsy();
 });

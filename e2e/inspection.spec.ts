@@ -242,7 +242,7 @@ test("items can't be approved once a colleague has billed the order, nor rejecte
   const decisionButton = (name: string) => page.getByRole('button', { name: new RegExp(`^${name}: `), pressed: false }).first();
   await decisionButton('Reject').click();
   await press(page, 'Save');
-  await expect(page.getByText('Nothing was rejected: no reason was given.')).toBeVisible();
+  await expect(page.getByText('Not rejected, because no reason was given.')).toBeVisible();
   await expect(dialog(page)).toHaveCount(0);
 
   await send(page, 'PUT', `oms/order/${order_id}`, { status: 'VEHICLE_READY' });

@@ -112,7 +112,7 @@ test('when two users assign the work of an order, the changes of both are kept',
   await press(owner, 'Cancel');
   await expect(hours(details)).toHaveValue('6');
   await press(owner, 'Save assignment');
-  await press(owner, 'Take theirs');
+  await press(owner, 'Use theirs');
   await expect(hours(details)).toHaveValue('9');
   expect(await stored()).toMatchObject({ hours: 9 });
 

@@ -50,7 +50,7 @@ test('a customer is created only once with a vehicle, and a second vehicle is ad
   await press(page, 'Add customer');
   await fill(page, { name: 'Asha Third', number: '9811100033', plate: 'KA01ZZ8888' });
   await press(page, 'Create customer');
-  await expect(page.getByText('Registration number exists')).toBeVisible();
+  await expect(page.getByText('Registration number already exists')).toBeVisible();
   await press(page, 'No');
   await press(page, 'Back');
   await press(page, 'Add customer');
@@ -87,7 +87,7 @@ test('in Arabic, a sold vehicle is transferred to a new owner, who is added duri
   const number = field(page, arabic['Mobile number']);
   await number.fill(existing);
   await tap('Add customer');
-  await expect(page.getByText(arabic['This customer exists already'])).toBeVisible();
+  await expect(page.getByText(arabic['This customer already exists'])).toBeVisible();
   await number.fill('0599988877');
   await page.getByText(arabic['Enable credit']).click();
   await dialog(page).getByLabel(arabic['Credit limit']).first().fill('5000');

@@ -215,7 +215,7 @@ test('the next order of a vehicle with a contract offers the services and parts 
   // the app doesn't know whether the contract is still valid
   await failNext(page, { ...unread, times: 2 });
   await press(page, 'Continue');
-  await expect(page.getByText("The vehicle's maintenance contract could not be read.")).toBeVisible();
+  await expect(page.getByText("The vehicle's maintenance contract could not be loaded")).toBeVisible();
   // the contract also includes a discount on the added part
   await press(page, 'Continue');
   await expect(page.getByText('are you sure you have applied the discount?')).toBeVisible();

@@ -125,7 +125,7 @@ test("a margin is applied to the current purchase price, unless the user takes o
   await change({ purchase_price: 170, mrp: 300 });
   await press(page, 'Save');
   await expect(page.getByText('Stored now: 300 (Selling price)')).toBeVisible();
-  await press(page, 'Take theirs');
+  await press(page, 'Use theirs');
   await page.waitForURL('**/garage-items');
   expect(await partsNamed(page, 'dearer')).toMatchObject([{ purchase_price: 170, margin: 18, mrp: 300 }]);
 
@@ -141,13 +141,13 @@ for (const { theirs, message, way, stored } of [
   {
     theirs: { purchase_price: 300 },
     message: '300 (Purchase price)',
-    way: 'Take theirs',
+    way: 'Use theirs',
     stored: { purchase_price: 300, margin: 20, mrp: 360 },
   },
   {
     theirs: { margin: 50, mrp: 150 },
     message: '50 (Margin/markup), 150 (Selling price)',
-    way: 'Take theirs',
+    way: 'Use theirs',
     stored: { purchase_price: 100, margin: 50, mrp: 150 },
   },
   {
@@ -192,7 +192,7 @@ test('the old part form applies the margin, keeps a refused manufacturer name, a
   await press(page, 'Add manufacturer');
   await name.fill('nandi brakes');
   await press(page, 'Add');
-  await expect(page.getByText('This name exists already')).toBeVisible();
+  await expect(page.getByText('This name already exists')).toBeVisible();
   await press(page, 'Add manufacturer');
   await expect(name).toHaveValue('nandi brakes');
   await name.fill('Nandi Brakes Classic');

@@ -304,7 +304,7 @@ test("an overpaid amount is returned from the order's page, and the order search
   await openOrder(page, await readOrder(page, order_id));
   await press(page, 'Return advance payment');
   await expect(amount(page)).toHaveValue('490.00');
-  await expect(seen(page, '.figures')).toContainText(/Paid too much\D*490\.00$/);
+  await expect(seen(page, '.figures')).toContainText(/Overpaid\D*490\.00$/);
   await press(page, 'Save');
   await says(page, 'Amount returned successfully');
   await expect(figure(page, 'Due')).toContainText('0.00');
@@ -363,7 +363,7 @@ test('a payment mode is added, renamed, set as default and deactivated', async (
   await says(page, 'Please add payment method');
   await name.fill('Cash');
   await press(page, 'Submit');
-  await says(page, 'This name exists already');
+  await says(page, 'This name already exists');
   await name.fill('UPJ');
   await failNext(page, { method: 'POST', path: 'oms/payment/methods', status: 500 });
   await press(page, 'Submit');

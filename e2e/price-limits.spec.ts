@@ -92,7 +92,7 @@ test('lowered rates and the discount of a package are limited together', async (
   await press(page, 'OK');
   const [rate, discount] = [field(page, 'Rate'), field(page, 'Package discount')];
   const price = Number((await rate.inputValue()).replace(',', ''));
-  const TOGETHER = 'With the discounts that items have already';
+  const TOGETHER = 'Together with the discounts on the items';
   await rate.fill(String(price * 0.91));
   await discount.fill(String(price * 0.05));
   await discount.blur();

@@ -150,7 +150,7 @@ test('a garage without tax continues with the questions, even if the response to
   await page.getByRole('radio', { name: 'Asia/Colombo' }).click();
   await expect(page.getByRole('button', { name: 'Select timezone Asia/Colombo' })).toBeVisible();
   await press(page, 'Next');
-  await expect(page.getByText('invoices are written without tax')).toBeVisible();
+  await expect(page.getByText('invoices are created without tax')).toBeVisible();
 
   let created = 0;
   await loseAnswer<Garage>(page, '**/api/customer/garage/', ({ garage_id }) => (created = garage_id));

@@ -126,7 +126,7 @@ test('when two supervisors correct a cash count, the rows of both are kept, with
 
   for (const [first, second, answer, stays] of [
     [page, other, 'Keep mine', 3],
-    [other, page, 'Take theirs', 2],
+    [other, page, 'Use theirs', 2],
   ] as const) {
     await open();
     await cell(first, 'Count', 0).fill('2');

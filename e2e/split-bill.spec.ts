@@ -165,7 +165,7 @@ test('the shares of a split bill can be changed after a lost response, and after
   await press(page, 'OK');
   await expect(page).toHaveURL(/repair-order/);
   await openOrder();
-  await expect(seen(page, 'app-amounts-card')).toContainText(/Paid too much\D*177.*Due\D*236/);
+  await expect(seen(page, 'app-amounts-card')).toContainText(/Overpaid\D*177.*Due\D*236/);
 
   // the insurer pays its share, which completes the order. The customer's overpayment can still be returned
   const { insurance_invoice_id } = await readOrder(page, order_id);
@@ -174,14 +174,14 @@ test('the shares of a split bill can be changed after a lost response, and after
   expect(await readOrder(page, order_id)).toMatchObject({ order_status: 'PAYMENT_DONE' });
   await openOrder();
   // the menu depends on the payments, so this waits until they are loaded
-  await expect(seen(page, 'app-amounts-card')).toContainText('Paid too much');
+  await expect(seen(page, 'app-amounts-card')).toContainText('Overpaid');
   await press(page, 'Options');
   await press(page, 'Return advance payment');
   await expect(page.getByRole('radio', { name: 'Customer' })).toBeChecked();
   await expect(page.getByLabel('Amount').filter({ visible: true })).toHaveValue('177.00');
   await press(page, 'Save');
   await says(page, 'Amount returned successfully');
-  await expect(seen(page, 'app-amounts-card')).not.toContainText('Paid too much');
+  await expect(seen(page, 'app-amounts-card')).not.toContainText('Overpaid');
   await press(page, 'Options');
   await expect(page.getByRole('button', { name: 'Return advance payment' })).toHaveCount(0);
 });
@@ -217,14 +217,14 @@ test('when a split bill is voided, insurer and customer get their payments back'
   // the overpayment is shown in the insurer's account
   const insurers = await send<{ id: number }[]>(page, 'GET', 'customer/insurance?garage_id=1');
   await openWith(page, '/insurance-history', { insuranceData: insurers.find(({ id }) => id === insurance_company_id) });
-  await expect(page.locator('app-insurer-info-card').getByText('Paid too much').locator('+ app-amount')).toContainText('100.00');
+  await expect(page.locator('app-insurer-info-card').getByText('Overpaid').locator('+ app-amount')).toContainText('100.00');
   const row = page.locator('app-order-card', { hasText: `#${external_order_id}` });
-  await expect(row).toContainText(/Paid too much\D*100\.00/);
+  await expect(row).toContainText(/Overpaid\D*100\.00/);
   await row.getByRole('button', { name: `#${external_order_id}` }).click();
   await giveBack('Insurance', '100.00');
   await giveBack('Customer', '30.00');
   await page.goBack();
-  await expect(page.getByText('Paid too much').filter({ visible: true })).toHaveCount(0);
+  await expect(page.getByText('Overpaid').filter({ visible: true })).toHaveCount(0);
   expect(await payers()).toEqual(['CUSTOMER -30', 'INSURANCE -100', 'CUSTOMER 30', 'INSURANCE 100']);
 });
 

@@ -85,7 +85,7 @@ test('a new owner adds an adviser, who can open only what the owner allows', asy
   await page.getByRole('checkbox', { name: 'Payments' }).click();
   await press(page, 'Save');
   await press(page, 'Update user');
-  await expect(page.getByText('A garage needs an owner')).toBeVisible();
+  await expect(page.getByText('A garage needs at least one owner')).toBeVisible();
 
   await openAs(page, meera, '/garage-users');
   await expect(page).toHaveURL(/tabs\/dashboard$/);

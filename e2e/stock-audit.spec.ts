@@ -43,7 +43,7 @@ test('the counts of an audit are kept after a failure, on other pages and after 
   await search('wiper');
   await expect(count).toHaveValue(String(running_stock + 3));
   await loseAnswer(page, '**/oms/stock_audit/*');
-  for (const message of [/internet/i, 'This audit is completed already']) {
+  for (const message of [/internet/i, 'This audit is already completed']) {
     await press(page, 'Perform adjustment');
     await press(page, 'Confirm');
     await expect(page.getByText(message)).toBeVisible();

@@ -145,7 +145,7 @@ test('adding a part to the stock asks before it overwrites a selling price that 
   await press(page, 'Cancel');
   expect(await entryOf(page, part_id)).toBeUndefined();
   await press(page, 'Save');
-  await press(page, 'Take theirs');
+  await press(page, 'Use theirs');
   await says(page, 'Stock added successfully');
   expect(await entryOf(page, part_id)).toMatchObject({ running_stock: 2, part: { mrp: 70000 } });
 });

@@ -139,7 +139,7 @@ test('a delivery is added to the stock only once despite interruptions, and corr
   await press(page, 'Agree');
   await expect(page.getByText('A colleague has changed this.')).toBeVisible();
   await expect(page.locator('app-review-step')).toContainText('2 X 100.00');
-  await expect(foot(page)).toContainText(/413.00.*Paid too much.*118.00/);
+  await expect(foot(page)).toContainText(/413.00.*Overpaid.*118.00/);
 
   await loseAnswer(page, '**/api/oms/stock_purchase/v1');
   await press(page, 'Save');
@@ -366,7 +366,7 @@ test('when two users correct a delivery, the changes of both are kept, and stock
   await press(other, 'Cancel');
   await expect(other.getByLabel('New stock').first()).toHaveValue('9');
   await press(other, 'Save');
-  await press(other, 'Take theirs');
+  await press(other, 'Use theirs');
   await isSaved(other);
   expect(await stocks()).toEqual([8, 1, 6]);
   expect(await owed()).toEqual([['PART PURCHASE', 75]]);

@@ -34,7 +34,7 @@ test("leaving the tax settings needs a confirmation if a category has no rate or
   await dialog(page).getByLabel('Category name').fill(` ${tax_name.toLowerCase()}`);
   await dialog(page).getByLabel('Tax %').fill('5');
   await dialog(page).getByRole('button', { name: 'Save' }).click();
-  await says(page, 'This name exists already');
+  await says(page, 'This name already exists');
   await dialog(page).getByLabel('Category name').fill('Import');
   await dialog(page).getByRole('button', { name: 'Save' }).click();
   await says(page, 'Tax category created successfully');

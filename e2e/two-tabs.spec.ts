@@ -159,7 +159,7 @@ test('if two tabs continue the same draft, the second one asks before it creates
 
   await firstTab.bringToFront();
   await store(firstTab);
-  await says(firstTab, 'This order is stored already');
+  await says(firstTab, 'This order is already saved');
   await answer(firstTab, 'Cancel');
   expect(await latest()).toEqual([[1, 1], before]);
   await press(firstTab, 'Create repair order');

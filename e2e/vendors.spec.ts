@@ -140,7 +140,7 @@ test('the amount due to a vendor is the same on all pages, and payments settle t
   await expect(settlement).toHaveValue('40.00');
   await settlement.fill('41');
   await press(page, 'Clear due');
-  await says(page, 'The vendor owes less than this amount');
+  await says(page, "The vendor's credit is lower than this amount");
   await settlement.fill('40');
   await clear();
   await expect(card).toContainText('350.00');
@@ -178,7 +178,7 @@ test('an overpaid delivery is shown at its vendor, and the money is returned to 
   await page.getByRole('button', { name: 'Star Parts', exact: true }).click();
   await expect(seen(page, 'ion-segment-button[value=DUE]')).toContainText('300.00');
   const rows = seen(page, 'app-purchase-row');
-  await expect(rows).toContainText([/Paid too much\D*100\.00/, /RENT.*Credit\D*300\.00/s]);
+  await expect(rows).toContainText([/Overpaid\D*100\.00/, /RENT.*Credit\D*300\.00/s]);
   await rows.getByRole('button', { name: 'PART PURCHASE' }).click();
   await says(page, 'Change it in the stock-in');
   await page.getByLabel('Comment').fill('Comes on Friday');
@@ -202,7 +202,7 @@ test('an overpaid delivery is shown at its vendor, and the money is returned to 
   await press(page, 'Submit');
   await expect(page).toHaveURL(/tabs\/finance/);
   await page.goto('/vendor-due-amount');
-  await expect(card).toContainText(/300\.00.*Paid too much\D*60\.00/);
+  await expect(card).toContainText(/300\.00.*Overpaid\D*60\.00/);
   await openPurchase();
   await takeBack('60');
   await page.getByLabel('Return amount').fill('300');
@@ -215,7 +215,7 @@ test('an overpaid delivery is shown at its vendor, and the money is returned to 
   expect(vendors.find(({ garage_vendor_id }) => garage_vendor_id === id)).toMatchObject({ credit_amount: 40 });
   await page.goto('/vendor-due-amount');
   await expect(card).toContainText('300.00');
-  await expect(card).not.toContainText('Paid too much');
+  await expect(card).not.toContainText('Overpaid');
 });
 
 const unpaid = async (page: Page, id: number) =>

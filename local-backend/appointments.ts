@@ -92,7 +92,7 @@ function createAppointment(call: Call) {
 
 /** Refuses changes to a cancelled or converted appointment, because lists that were loaded earlier still offer them. */
 function checkOpen({ appointment_status }: Appointment): void {
-  if (isClosed(appointment_status)) throw new Refusal('This appointment is cancelled or converted already');
+  if (isClosed(appointment_status)) throw new Refusal('This appointment was already cancelled or converted');
 }
 
 function checkPermission({ user }: Call, action: AppointmentAction): void {

@@ -91,7 +91,7 @@ const inGarageOfAudit =
 
 function findOpenAudit(call: Call): Audit {
   const audit = find(call, Audit, call.params['id']);
-  if (audit.status !== 'DRAFT') throw new Refusal('This audit is completed already');
+  if (audit.status !== 'DRAFT') throw new Refusal('This audit is already completed');
   return audit;
 }
 

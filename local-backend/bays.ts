@@ -36,7 +36,7 @@ const currentStay = (call: Call, { order_id }: Order) => call.store.all(Stay, { 
 export function enterBay(call: Call, bay_id: number | undefined, order: Order): void {
   const { order_id, external_order_id, order_status = '' } = order;
   // an order whose work is done would never leave the bay again
-  if (!IN_WORK.includes(order_status)) throw new Refusal('The work on this order is done. It needs no bay.');
+  if (!IN_WORK.includes(order_status)) throw new Refusal("The work on this order is done, so it doesn't need a bay.");
   if (currentStay(call, order)) throw new Refusal('This order is already in a bay.');
   const bay = find(call, Bay, bay_id);
   if (bay.busy || bay.status === false) throw new Refusal('This bay is no longer free. Please choose another one.');

@@ -83,7 +83,7 @@ export function countUse(call: Call, { order_id, order_status, discount_code_id 
 /** Refuses a text that another code has already. */
 function checkText(call: Call, { discount_code = '' }: Partial<DiscountCode>, stored?: DiscountCode): void {
   const duplicate = findByText(call, discount_code);
-  if (duplicate && duplicate.discount_code_id !== stored?.discount_code_id) throw new Refusal('This discount code exists already');
+  if (duplicate && duplicate.discount_code_id !== stored?.discount_code_id) throw new Refusal('This discount code already exists');
 }
 const findByText = (call: Call, query = '') =>
   search(DiscountCode)(call).find(({ discount_code = '' }) => discount_code.toLowerCase() === query.trim().toLowerCase());

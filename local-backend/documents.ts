@@ -140,7 +140,7 @@ function contractTable(call: Call, { amc_invoice, customer_amc_package_id = 0 }:
   return rows.length ? [{ name: t('Contract details'), columns: columns([t('Item')], [t('Qty'), t('Discount')]), rows }] : [];
 }
 
-const dueRow = (due: number): Sum => (due < 0 ? ['Paid too much', -due] : ['Still to be paid', due]);
+const dueRow = (due: number): Sum => (due < 0 ? ['Overpaid', -due] : ['Still to be paid', due]);
 
 export function printInvoice(call: Call, order: Order, bill: Invoice): string {
   const { discount, adjustment, salvage_charge = 0, claim_charge = 0, total, warranty_id, comments } = bill;

@@ -29,7 +29,7 @@ const connectedProvider = (store: Store, garage_id: number | undefined, requeste
 
 function askConsent(call: Call, provider: Provider): string {
   const { garage_id } = garageOf(call);
-  if (connectedProvider(call.store, garage_id, provider)) throw new Refusal('Another service is connected already');
+  if (connectedProvider(call.store, garage_id, provider)) throw new Refusal('Another service is already connected');
   const { secret } = add(call, Consent, { provider, secret: randomUUID() });
   return `${OWN_HOST}/api/outside/consent/${secret}`;
 }

@@ -224,7 +224,7 @@ test('expenses are filtered by days in UTC, or by exact times if the request con
 
 test('names must be unique, ignoring case and spaces', async () => {
   const { expense_head_id } = (await send('POST oms/expense/head', { expense_head_name: 'Tea' })).body;
-  const refused = { status: 400, body: { message: 'This name exists already' } };
+  const refused = { status: 400, body: { message: 'This name already exists' } };
   expect(await send('POST oms/expense/head', { expense_head_name: ' tea' })).toMatchObject(refused);
   // payments with a second method of this name would be booked in the bank's ledger
   expect(await send('POST oms/payment/methods', { method_name: 'C.a.s.h', active: true })).toMatchObject(refused);

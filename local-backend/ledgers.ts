@@ -165,7 +165,7 @@ function findActiveExpense(call: Call, id: string | number | undefined): Expense
 
 function useCredit(call: Call, garage_vendor_id: number | undefined, amount: number): void {
   const vendor = find(call, Vendor, garage_vendor_id);
-  if ((vendor.credit_amount ?? 0) < amount) throw new Refusal('The vendor owes less than this amount');
+  if ((vendor.credit_amount ?? 0) < amount) throw new Refusal("The vendor's credit is lower than this amount");
   change(call, Vendor, vendor, { credit_amount: round((vendor.credit_amount ?? 0) - amount) });
 }
 
@@ -222,13 +222,14 @@ function takeBack(call: Call, stored: Expense, input: Partial<OutgoingPayment>):
   const isCredit = payment_channel === VENDOR_CREDIT;
   const paid = refundableOf(call.store.all(OutgoingPayment, { expense_id: stored.expense_id }));
   if (round((isCredit ? paid.points : paid.money) + amount) < 0)
-    throw new Refusal("You can't get back more by this payment mode than was paid by it");
+    throw new Refusal("You can't refund more than was paid with this payment mode");
   if (!isCredit) return [payOut(call, input)];
   let remaining = -amount;
   return [...usedCredits(call, stored)].flatMap(([garage_vendor_id, credit]) => {
     const refund = Math.min(remaining, credit);
     if (refund <= 0) return [];
-    if (!garage_vendor_id) throw new Refusal('The expense has no vendor whose credit this could be. Please choose its vendor first.');
+    if (!garage_vendor_id)
+      throw new Refusal("It isn't known which vendor gave this credit. Please choose the vendor of the expense first.");
     remaining = round(remaining - refund);
     return payOut(call, { ...input, garage_vendor_id, amount: -refund, currency_value: -refund });
   });

@@ -108,7 +108,7 @@ test('a mail about a bill is sent in the name of the garage and has the invoice 
   await vi.waitFor(() => expect(received()).toHaveLength(1), 10_000);
   expect(received()[0]).toMatch(/^From: Shree Ganesh Motors <desk@garage.example>/m);
   expect(received()[0]).toMatch(/^Reply-To: service@shreeganeshmotors.example/m);
-  expect(received()[0]).toContain('The work on your Alto KA01ZZ7 is billed. To be paid: INR 500.00');
+  expect(received()[0]).toContain('The work on your Alto KA01ZZ7 is billed. Amount due: INR 500.00');
   expect(received()[0]).toMatch(/filename=invoice-\d+\.pdf/);
 });
 
@@ -226,7 +226,7 @@ test('the service stops after a moment even if the mail server never responds', 
 
 test.each(['mail.example', 'localhost:2591', 'smtp://user:50%off@mail.example', 'smtp://user:12/3@mail.example', 'http://mail.example'])(
   "the service doesn't start with %s as its mail server",
-  (mailServer) => expect(() => start({ mailServer })).toThrow(/^MAIL_SERVER is no address/),
+  (mailServer) => expect(() => start({ mailServer })).toThrow(/^MAIL_SERVER is not an address/),
 );
 
 test('without a mail server, mails are printed with a working link', async () => {

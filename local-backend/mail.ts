@@ -53,7 +53,7 @@ export function checkMailServer(address: string | undefined): void {
     // the error below explains it
   }
   throw new DataError(
-    'MAIL_SERVER is no address like smtp://user:password@mail.example:587. Other signs in it are written as %40 for "@".',
+    'MAIL_SERVER is not an address like smtp://user:password@mail.example:587. Write special characters in it as codes, such as %40 for "@".',
   );
 }
 

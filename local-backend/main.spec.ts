@@ -36,7 +36,7 @@ test("unknown users can't register at a service with a public address", async ()
 
 test("the service doesn't start with an invalid address, and says why", async () => {
   const env = { ADDRESS: 'garage.example', DATA_FILE: ':memory:' };
-  await expect(serve(await freePort(), { env, quiet: true })).rejects.toThrow('ADDRESS is no address like https://garage.example');
+  await expect(serve(await freePort(), { env, quiet: true })).rejects.toThrow('ADDRESS is not an address like https://garage.example');
 });
 
 test('only one service can use a data file; after it was killed, the next one starts with all data', async () => {
@@ -46,7 +46,7 @@ test('only one service can use a data file; after it was killed, the next one st
   try {
     await startForTest(SMALL_SIZES, env.DATA_FILE).app.close();
     const first = await start();
-    await expect(start()).rejects.toThrow(new Error(`Velmora runs on this data already: ${first.address}\n`));
+    await expect(start()).rejects.toThrow(new Error(`Velmora is already running with this data: ${first.address}\n`));
 
     const { mobile_number } = people.anita;
     const body = JSON.stringify({ mobile_number, country_phone_code: '91' });
@@ -66,7 +66,7 @@ const damage = (file: string) => {
   writeFileSync(file, readFileSync(file).fill('x', 4096));
 };
 test.concurrent.each([
-  ['is no data of Velmora', 'test.db', (file: string) => writeFileSync(file, 'Oil filter;4\n'.repeat(999))],
+  ['is not a Velmora data file', 'test.db', (file: string) => writeFileSync(file, 'Oil filter;4\n'.repeat(999))],
   ['is damaged', 'test.db', damage],
   ["can't be written", 'test.db/in-a-file.db', (file: string) => writeFileSync(dirname(file), '')],
 ])("the service doesn't start if the data file %s, and says why", async (error, name, prepare) => {

@@ -44,5 +44,5 @@ function openedHost(): string {
 /** Refuses an invalid address, which would otherwise only be noticed in links. */
 function originIn(address: string): string {
   if (/^https?:\/\/[^/]+\/?$/i.test(address) && URL.canParse(address)) return new URL(address).origin;
-  throw new DataError('ADDRESS is no address like https://garage.example');
+  throw new DataError('ADDRESS is not an address like https://garage.example');
 }

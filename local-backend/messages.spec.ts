@@ -46,10 +46,10 @@ test('customers get one message for their own payments, and one for a refund', a
   const bills = await send<Invoice[]>(`GET oms/invoice/v2?order_id=${order_id}&garage_id=1`);
   const { invoice_id } = bills.find(({ invoice_type }) => invoice_type === 'INSURANCE')!;
   // the customer's share is 300, of which 250 are paid
-  expect(await offeredText('PAYMENT_DUE', order_id)).toContain('To be paid: INR 50.00');
+  expect(await offeredText('PAYMENT_DUE', order_id)).toContain('Amount due: INR 50.00');
   expect(await messagesDuring(() => pay(order_id, { amount: 200, invoice_id }))).toEqual([]);
   await pay(order_id, { amount: 50 });
-  expect(await offeredText('PAYMENT_DUE', order_id)).toContain('nothing is left to be paid');
+  expect(await offeredText('PAYMENT_DUE', order_id)).toContain('fully paid');
 });
 
 test('a payment is confirmed even if the order is on hold', async () => {

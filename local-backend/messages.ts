@@ -21,8 +21,8 @@ const TEXTS: Record<string, string> = {
   CREATED: text('We have opened order {{number}} for your {{vehicle}}.'),
   IN_PROGRESS: text('We are working on your {{vehicle}} (order {{number}}).'),
   VEHICLE_READY: text('Your {{vehicle}} is ready: you can pick it up.'),
-  PAYMENT_DUE: text('The work on your {{vehicle}} is billed. To be paid: {{due}}'),
-  PAID: text('The work on your {{vehicle}} is billed, and nothing is left to be paid.'),
+  PAYMENT_DUE: text('The work on your {{vehicle}} is billed. Amount due: {{due}}'),
+  PAID: text('The work on your {{vehicle}} is billed and fully paid.'),
   PAYMENT_DONE: text('We have received your payment for order {{number}}.'),
   PAID_BACK: text('We have paid you back {{amount}} for order {{number}}.'),
   ON_HOLD: text('The work on your {{vehicle}} has to wait. We will get in touch with you.'),
@@ -42,8 +42,8 @@ const TEXTS: Record<string, string> = {
 
 /** Texts for sales, which involve no work on the customer's vehicle. */
 const SALES_TEXTS: Record<string, string | undefined> = {
-  PAYMENT_DUE: text('Order {{number}} is billed. To be paid: {{due}}'),
-  PAID: text('Order {{number}} is billed, and nothing is left to be paid.'),
+  PAYMENT_DUE: text('Order {{number}} is billed. Amount due: {{due}}'),
+  PAID: text('Order {{number}} is billed and fully paid.'),
   ORDER_CANCELLED: text('Order {{number}} is cancelled.'),
 };
 

@@ -87,7 +87,7 @@ test.each([
   const { order_id } = await create({ ...order, uuid: 'o-1' });
   expect((await create({ ...order, uuid: 'o-1' })).order_id).toBe(order_id);
   const { status, body } = await send('POST oms/order/order', { ...order, uuid: 'o-2' });
-  expect([status, body]).toMatchObject([400, { message: `This ${origin} has its repair order already` }]);
+  expect([status, body]).toMatchObject([400, { message: `This ${origin} already has a repair order` }]);
   await send(`PUT oms/order/${order_id}`, { status: 'CANCELLED' });
   expect((await create({ ...order, uuid: 'o-3' })).order_id).toBeGreaterThan(order_id);
 });

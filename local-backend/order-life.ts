@@ -31,10 +31,9 @@ const isSoldAtOnce = (call: Call, { order_type }: Partial<Order>) => order_type 
 function checkOrigin(call: Call, { appointment_id, inspection_id }: Partial<Order>): void {
   const hasOrder = ({ order_id = 0 }: { order_id?: number } = {}) =>
     (call.store.get(Order, order_id)?.order_status ?? 'CANCELLED') !== 'CANCELLED';
-  if (inspection_id && hasOrder(call.store.get(Inspection, inspection_id)))
-    throw new Refusal('This inspection has its repair order already');
+  if (inspection_id && hasOrder(call.store.get(Inspection, inspection_id))) throw new Refusal('This inspection already has a repair order');
   if (appointment_id && hasOrder(call.store.get(Appointment, appointment_id)))
-    throw new Refusal('This appointment has its repair order already');
+    throw new Refusal('This appointment already has a repair order');
 }
 
 /** Refuses amounts that can't be right, and adds the total if a request has lines but no total. */

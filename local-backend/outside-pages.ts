@@ -29,7 +29,7 @@ const nameOf = (store: Store, garage_id = 0) => `<b><bdi>${escaped(store.get(Gar
 export function outsidePages(app: FastifyInstance, storeOf: (request: FastifyRequest) => Store): void {
   type ConsentPage = { Params: { secret: string; answer?: string } };
   const showExpired = (reply: FastifyReply) =>
-    sendPage(reply, 'This page has expired', '<p>Please go back to Velmora and start once more.</p>', 404);
+    sendPage(reply, 'This page has expired', '<p>Please go back to Velmora and start again.</p>', 404);
 
   const showAnswered = (reply: FastifyReply, store: Store, { provider, garage_id, is_linked }: Consent) => {
     const result = is_linked ? 'is connected now' : 'was not connected';

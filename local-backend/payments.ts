@@ -45,7 +45,7 @@ const storesMethod =
     const stored = call.params['id'] ? find(call, PaymentMethod, call.params['id']) : undefined;
     const input = PaymentMethod.read(call.body);
     checkName(call, PaymentMethod, 'method_name', input, stored);
-    if (input.method_name !== stored?.method_name && readsAsCash(input.method_name)) throw new Refusal('This name exists already');
+    if (input.method_name !== stored?.method_name && readsAsCash(input.method_name)) throw new Refusal('This name already exists');
     return store(call);
   };
 

@@ -101,5 +101,5 @@ export function checkContractTerms(call: Call, input: Partial<Contract>, from?: 
     months() <= toNumber(from.validity_in_months) &&
     isWithin('services') &&
     isWithin('parts');
-  if (!isSame) throw new Refusal('Your right to change prices is limited: please choose one of the packages.');
+  if (!isSame) throw new Refusal("You can't change prices freely. Please choose one of the packages.");
 }

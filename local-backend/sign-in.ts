@@ -34,7 +34,7 @@ export const findByPhone = ({ store }: Call, mobile: unknown, phoneCode: unknown
 /** Refuses unknown users if registration is closed. Users who work in a garage may still sign in and register another garage. */
 export function checkRegistration({ isRegistrationClosed }: Call, user: GarageUser | undefined): void {
   if (isRegistrationClosed && !(user && atPresent(user).garages?.length))
-    throw new Refusal("No garage here has added this number, and new garages can't be registered.");
+    throw new Refusal("This number isn't registered with any garage here, and new garages can't be registered.");
 }
 
 /** Finds the code of a phone number. Refuses a number that is blocked. */

@@ -121,7 +121,7 @@ test("the last owner of a garage can't lose the role or be deactivated", async (
   const update = ({ user_id, headers }: typeof anita, changes: object) =>
     ask('PUT customer/garage/user/update', { user_id, ...changes }, headers);
   expect((await update(anita, { roles: ['VIEW_ORDER'] })).status).toBe(200);
-  const refused = { status: 400, body: { message: 'A garage needs an owner' } };
+  const refused = { status: 400, body: { message: 'A garage needs at least one owner' } };
   for (const changes of [{ roles: ['VIEW_ORDER'] }, { is_active: false }]) expect(await update(rajesh, changes)).toMatchObject(refused);
 });
 

@@ -125,7 +125,7 @@ const isOwner = (user: GarageUser) => user.is_active !== false && hasRole(user, 
 function checkOwners(call: Call, before: GarageUser, after: GarageUser): void {
   if (!isOwner(before) || isOwner(after)) return;
   const others = (id: number) => colleagues(call, [id]).filter((user) => user.user_id !== before.user_id);
-  if (!(before.garages ?? []).every((id) => others(id).some(isOwner))) throw new Refusal('A garage needs an owner');
+  if (!(before.garages ?? []).every((id) => others(id).some(isOwner))) throw new Refusal('A garage needs at least one owner');
 }
 
 /**

@@ -139,7 +139,7 @@ test('an overpaid delivery is shown next to what is due until the money is retur
   const account = async () => {
     const address = `GET oms/expense/vendor/due?garage_id=1&vendor_ids=${garage_vendor_id}`;
     const { vendor_due_responses } = await send<{ vendor_due_responses: VendorDue[] }>(address);
-    const ledger = await report('VENDOR_LEDGER', 'Due, Paid too much', { vendor_id: garage_vendor_id, ...always });
+    const ledger = await report('VENDOR_LEDGER', 'Due, Overpaid', { vendor_id: garage_vendor_id, ...always });
     return { account: vendor_due_responses[0]!, ledger: ledger.at(-1) };
   };
   const before = await account();

@@ -30,7 +30,7 @@ export default async function shots(args: string[]) {
   const addresses = [...keys.map(addressOf), ...values.path];
   if (!addresses.length) throw new Error(USAGE);
   const person = Object.values(people).find(({ mobile_number }) => mobile_number === values.as);
-  if (!person) throw new Error(`Nobody signs in with ${values.as}.`);
+  if (!person) throw new Error(`No sample user has the number ${values.as}.`);
   if (!['en', 'ar', 'sp'].includes(values.lang)) throw new Error('The languages are en, ar and sp.');
 
   const service = await serve(await freePort(), { env: { DATA_FILE: ':memory:', TEST_SWITCHES: '1' }, quiet: true });

@@ -28,7 +28,7 @@ const Content = defineRecord('csv content', 'content_id', {}, { upload_id: numbe
 /** Stores a file and processes its rows in the background. Refuses a file that can't be read with the reason. */
 export function acceptUpload(call: Call, file: string, details: UploadDetails & { file_name?: string }): Upload {
   const kind = kinds[details.csv_type ?? ''];
-  if (!kind) throw new UntranslatedRefusal('Files of this kind can not be uploaded');
+  if (!kind) throw new UntranslatedRefusal("Files of this type can't be uploaded");
   if (!may(call, kind.request)) throw new Refusal(ACCESS_DENIED);
   // throws if the customer or vendor of the prices doesn't exist
   const table = readUpload(file, kind);

@@ -124,7 +124,7 @@ export function checkName<T extends Audited & { active?: boolean }>(
   const name = plain(input[member]);
   if (!name || name === plain(stored?.[member])) return;
   const others = call.store.all(recordType, { ...among, garage_id: stored?.garage_id ?? call.garage_ids[0] });
-  if (others.some((other) => other.active !== false && plain(other[member]) === name)) throw new Refusal('This name exists already');
+  if (others.some((other) => other.active !== false && plain(other[member]) === name)) throw new Refusal('This name already exists');
 }
 
 const caches = new WeakMap<Call, Map<string, unknown>>();

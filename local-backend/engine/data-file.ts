@@ -25,7 +25,7 @@ export class DataError extends Error {
 const BACKUP = `Move the folder ${FOLDER} away and put your last backup in its place.`;
 export const DAMAGED = new DataError(`${DATA_FILE} is damaged. ${BACKUP}`, true);
 const UNWRITABLE = new DataError(
-  `${DATA_FILE} can't be written. Whoever starts Velmora needs the right to write this file and its folder.`,
+  `${DATA_FILE} can't be written. The user who starts Velmora must be allowed to write to this file and its folder.`,
 );
 const FULL = new DataError(`${DATA_FILE} can't grow: the disk is full. Nothing more is stored until you make room.`);
 
@@ -39,7 +39,7 @@ const ERRORS: Record<number, DataError> = {
   11: DAMAGED,
   13: FULL,
   14: UNWRITABLE,
-  26: new DataError(`${DATA_FILE} is no data of Velmora. ${BACKUP}`, true),
+  26: new DataError(`${DATA_FILE} is not a Velmora data file. ${BACKUP}`, true),
 };
 
 /** Converts an SQLite error to a message for the user. Other errors are returned unchanged. */
@@ -72,7 +72,7 @@ export function lockData(address?: string): { release: () => void } {
     return { release: () => lock.close() };
   } catch (error) {
     if ((error as { code?: string }).code === 'SQLITE_BUSY')
-      throw new DataError(`Velmora runs on this data already: ${readFileSync(addressFile, 'utf8')}`);
+      throw new DataError(`Velmora is already running with this data: ${readFileSync(addressFile, 'utf8')}`);
     const dataError = errorOf(error);
     throw dataError instanceof DataError ? dataError : UNWRITABLE;
   }

@@ -82,7 +82,7 @@ export class Store {
     const existing = this.sql("select name from sqlite_schema where type = 'index'").all() as { name: string }[];
     const missing = INDEXES.filter((index) => !existing.some(({ name }) => index.startsWith(`${name} `)));
     // this can be slow for a large garage
-    if (missing.length && !this.isEmpty()) print('Preparing the data of a former version …');
+    if (missing.length && !this.isEmpty()) print('Preparing the data of an earlier version …');
     for (const index of missing) this.db.exec(`create index ${index}`);
   }
 

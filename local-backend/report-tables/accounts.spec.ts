@@ -249,7 +249,7 @@ test('an amount that is paid too much for one invoice does not reduce the debt o
   const { order_id } = await order(asha, 590, { services_break_up: [polish] });
   await send('POST oms/payment/v2', [{ order_id, amount: 600, payment_channel: 'CASH' }]);
   await send('POST oms/invoice', { order_id, invoice_date: '2031-03-02T09:00:00' });
-  expect(await report('INVOICE_REPORT', 'Total, Paid, Due, Paid too much', day(2))).toEqual(['590 600 0 10']);
+  expect(await report('INVOICE_REPORT', 'Total, Paid, Due, Overpaid', day(2))).toEqual(['590 600 0 10']);
 });
 
 test('a void invoice keeps its number in the tax report', async () => {

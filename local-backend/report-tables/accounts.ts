@@ -90,7 +90,7 @@ const incomeAndExpense: TableBuilder = (reportQuery) => {
  */
 const invoiceList: TableBuilder = (reportQuery) =>
   table(
-    'Date, Invoice number, Order, Customer, Vehicle, Labour, Parts, Discount, Tax, Adjustment, Total, Paid, Due, Paid too much',
+    'Date, Invoice number, Order, Customer, Vehicle, Labour, Parts, Discount, Tax, Adjustment, Total, Paid, Due, Overpaid',
     chargesOf(reportQuery).map(({ time, number, orderCells, labour, parts, discount, tax, adjustment, total, paid, due }) => [
       reportQuery.day(time),
       number,
@@ -105,7 +105,7 @@ const invoiceList: TableBuilder = (reportQuery) =>
       Math.max(0, due),
       Math.max(0, -due),
     ]),
-    'Labour, Parts, Discount, Tax, Adjustment, Total, Paid, Due, Paid too much',
+    'Labour, Parts, Discount, Tax, Adjustment, Total, Paid, Due, Overpaid',
   );
 
 /** The customers who were billed in the period. They are new if their first order is in it, too. */

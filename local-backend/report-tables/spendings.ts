@@ -101,7 +101,7 @@ const payable: TableBuilder = (reportQuery) => {
     const { due, overpaid } = vendorDues(expenses);
     return [sum(expenses.map(({ amount }) => amount)), sum(expenses.map(({ paid_amount }) => paid_amount)), due, overpaid];
   };
-  const FIGURES = 'Amount, Paid, Due, Paid too much';
+  const FIGURES = 'Amount, Paid, Due, Overpaid';
   if (!reportQuery.request.summary_pdf) {
     const rows = open.map((item) => [
       item.vendor_name,

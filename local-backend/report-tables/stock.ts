@@ -75,7 +75,7 @@ const stockIn: TableBuilder = (reportQuery) => {
           row.quantity,
         ]);
   return table(
-    'Date, Vendor, Invoice number, Part number, Part name, Why, Quantity, Price, Amount',
+    'Date, Vendor, Invoice number, Part number, Part name, Reason, Quantity, Price, Amount',
     [...delivered, ...others],
     'Quantity, Amount',
   );
@@ -106,7 +106,7 @@ const stockOut: TableBuilder = (reportQuery) => {
       amount: 0,
     }));
   return table(
-    'Date, Part number, Part name, Why, Order, Quantity',
+    'Date, Part number, Part name, Reason, Order, Quantity',
     sumUp(rows, ({ day, why, order_id }) => [day, why, order_id]).map(({ id, order_id = 0, day, why, quantity }) => [
       day,
       ...partCells(reportQuery, id),

@@ -83,7 +83,7 @@ const MONEY = new Set([
   'Income',
   'Labour',
   'Paid',
-  'Paid too much',
+  'Overpaid',
   'Parts',
   'Price',
   'Profit',

@@ -94,10 +94,10 @@ export const vendorLedger: TableBuilder = (reportQuery) => {
   const opening = before ? [['', '', reportQuery.t('Opening balance'), '', 0, 0, 0, ...before.balances]] : [];
   return {
     ...table(
-      'Date, Vendor, What for, Number, Bought, Paid, Returned, Due, Credit (vendor), Paid too much',
+      'Date, Vendor, What for, Number, Bought, Paid, Returned, Due, Credit (vendor), Overpaid',
       [...opening, ...rows],
       'Bought, Paid, Returned',
     ),
-    balances: ['Due', 'Credit (vendor)', 'Paid too much'],
+    balances: ['Due', 'Credit (vendor)', 'Overpaid'],
   };
 };

@@ -19,7 +19,7 @@ const india = {
   time_zone: 'Asia/Kolkata',
   is_tax_applicable: true,
   tax_number: '29ABCDE1234F1Z5',
-  estimate_terms: 'Estimates hold for 7 days.',
+  estimate_terms: 'Estimates are valid for 7 days.',
   invoice_terms: 'Replaced parts are handed over on request.',
 };
 

@@ -51,7 +51,7 @@ export const JOBS: Job[] = [
   },
   { request: 'Puncture', share: 4, services: 'Puncture repair', parts: 'Tubeless valve' },
   {
-    request: 'Battery goes flat over night',
+    request: 'Battery goes flat overnight',
     share: 6,
     services: 'Battery replacement',
     parts: 'Battery 45Ah',

@@ -219,7 +219,7 @@ export const PACKAGES = [
   },
   {
     service_package_name: 'Before a long journey',
-    description: 'Fluids, brakes and battery looked through, with a road test.',
+    description: 'Fluids, brakes and battery checked, with a road test.',
     services: 'Full check-up, Road test',
     parts: 'Coolant, Brake fluid',
     discount: 0,

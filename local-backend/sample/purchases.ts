@@ -132,7 +132,7 @@ export function addPurchases(call: Call, random: Random, hours: WorkingHours, { 
       add(call, VendorPrice, { part_id: item.part_id, vendor_id, purchase_price: Math.round((item.purchase_price ?? 0) * 0.95) });
   }
   at(hours.ago(1.4), () => {
-    change(call, PurchaseOrder, order(vendors[1]!, 'REJECTED'), { approval_comment: 'Too dear: please ask for an offer' });
+    change(call, PurchaseOrder, order(vendors[1]!, 'REJECTED'), { approval_comment: 'Too expensive. Please ask for an offer' });
     order(vendors[0]!, 'APPROVED', 'Before noon, please');
     order(vendors[2]!, 'APPROVED');
   });

@@ -27,7 +27,7 @@ import { purchaseDue } from '#rules/vendors/due';
           ><app-amount class="vm-sum vm-paid" [of]="paid()"
         /></span>
         <span class="vm-fact"
-          ><small>{{ t(isOverpaid() ? 'Paid too much' : 'Due') }}</small
+          ><small>{{ t(isOverpaid() ? 'Overpaid' : 'Due') }}</small
           ><app-amount class="vm-sum" [class.vm-due]="due()" [of]="isOverpaid() ? -due()! : due()"
         /></span>
       </div>

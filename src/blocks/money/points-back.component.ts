@@ -10,7 +10,7 @@ import { refundableOfSide, splitPoints } from '#rules/money/due';
   styles: ':host { display: block }',
   template: `
     @if (back().lasting; as points) {
-      <div>{{ t('{{points}} of it return to the wallet as points', { points }) }}</div>
+      <div>{{ t('{{points}} of it will be returned to the wallet as points', { points }) }}</div>
     }
     @if (back().lapsed; as points) {
       <div>{{ t("{{points}} of it were paid with points that have expired. They aren't refunded", { points }) }}</div>

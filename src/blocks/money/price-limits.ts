@@ -60,7 +60,7 @@ export class PriceLimits {
       return (
         refusal((amount / (total || 1)) * 100) ??
         (refusal(percentOffAll(total - amount, items())) &&
-          t('With the discounts that items have already, this is more than your max discount of {{limit}} %', { limit }))
+          t('Together with the discounts on the items, this exceeds your maximum discount of {{limit}} %', { limit }))
       );
     };
     return { refuse };

@@ -52,7 +52,7 @@ export class RegistrationService {
     const existing = await vehiclesWithPlate(this.backend, plate, garage_id);
     if (!existing.length) return true;
     const question = 'Are you sure you want to continue with the same vehicle registration number?';
-    return this.util.confirm('Registration number exists', question, 'Yes', 'No');
+    return this.util.confirm('Registration number already exists', question, 'Yes', 'No');
   }
 
   /** Lets the user choose an existing customer. Typed details that this customer lacks will be added, and are listed next to the name. */

@@ -38,7 +38,7 @@ const NOTES = {
 };
 
 const MINE = text('Keep mine');
-const THEIRS = text('Take theirs');
+const THEIRS = text('Use theirs');
 const ANOTHER = text('Save as another');
 const STORED = text('Show what was saved');
 /** The roles of buttons that delete, discard or duplicate something. */

@@ -21,7 +21,7 @@ export function storeAndOpen(next: PageKey | undefined, store: () => Promise<unk
   const util = inject(UtilService);
   let open: OpenPage | undefined;
   return userAction(async () => {
-    if (open) void util.presentToast('This is stored already', 'done');
+    if (open) void util.presentToast('This is already saved', 'done');
     else {
       if (next) await loader.during(navigation.fetch(next));
       const openPage = await store();

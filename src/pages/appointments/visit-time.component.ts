@@ -204,9 +204,9 @@ export class VisitTimeComponent {
 
   private error(): string | undefined {
     if (!this.time().date) return text('Please select date');
-    if (this.time().date < this.today) return text('This day is over');
+    if (this.time().date < this.today) return text('This day is in the past');
     if (this.day.hasValue() && this.day.value().isClosed) return CLOSED;
-    if (this.isOver()) return text('This time is over');
+    if (this.isOver()) return text('This time is in the past');
     return this.moment() ? undefined : NO_SLOT;
   }
 }

@@ -41,7 +41,7 @@ import { paymentState } from '#rules/expenses/expenses';
     } @else if (state() === 'paid') {
       <small class="vm-paid">{{ t('Paid') }}</small>
       @if (due() < 0) {
-        <small class="vm-pair">{{ t('Paid too much') }} <app-amount [of]="-due()" /></small>
+        <small class="vm-pair">{{ t('Overpaid') }} <app-amount [of]="-due()" /></small>
       }
     }
   `,

@@ -52,7 +52,7 @@ export type PartToOrder = PartRecord & { quantity?: number };
           </button>
         </ng-template>
       </app-table>
-      <app-list-end [list]="list" emptyIcon="bell" [emptyText]="t('No part is running out')">
+      <app-list-end [list]="list" emptyIcon="bell" [emptyText]="t('No parts are running out')">
         {{ t('Parts are shown here when their stock is below their minimum.') }}
       </app-list-end>
     </ion-content>

@@ -54,7 +54,7 @@ export class NewOrderService {
   private async keyFor({ uuid }: OrderRequest): Promise<string | undefined> {
     if (!uuid || !this.storage.get('DRAFT_STORED')?.includes(uuid)) return uuid;
     const isAnother = await this.util.askIfAnotherRecord(
-      text('This order is stored already'),
+      text('This order is already saved'),
       text('It was finished in another window. Do you want to save this as another one?'),
     );
     if (!isAnother) throw new ReportedError('Stored in another window');
@@ -80,7 +80,7 @@ export class NewOrderService {
     const question = t('Order {{number}} was already created for this visit. Do you want to open it? What you entered here is kept.', {
       number: existingOrder.external_order_id,
     });
-    if (await this.util.confirm('Repair order exists already', question, 'Open order'))
+    if (await this.util.confirm('Repair order already exists', question, 'Open order'))
       await this.navigation.push('OrderDetails', { order: existingOrder });
   }
 

@@ -76,7 +76,7 @@ import './icons';
         @if (paid().overpaid; as tooMuch) {
           <div class="vm-bar">
             <span class="vm-fact"
-              ><small>{{ t('Paid too much') }}</small
+              ><small>{{ t('Overpaid') }}</small
               ><app-amount class="vm-sum" [of]="tooMuch"
             /></span>
           </div>

@@ -17,7 +17,7 @@ import { purchaseDue } from '#rules/vendors/due';
   `,
   template: `
     @if (due() < 0) {
-      <span class="vm-chip">{{ t('Paid too much') }}</span>
+      <span class="vm-chip">{{ t('Overpaid') }}</span>
       <app-amount class="vm-sum" [of]="-due()" />
     } @else {
       <span class="vm-status" style="--c: var(--vm-danger)">{{ t('Credit') }}</span>

@@ -47,7 +47,7 @@ export class Manufacturers {
   private checkName(name: string, ownId?: number): void {
     const isTaken = this.list.rows().some((row) => row.manufacturer_id !== ownId && isSameName(row.manufacturer_name, name));
     if (!isTaken) return;
-    void this.util.presentToast('This name exists already');
+    void this.util.presentToast('This name already exists');
     throw new ReportedError('taken');
   }
 }

@@ -126,14 +126,14 @@ export class QuickCustomerComponent {
       place: this.place,
       registration: this.registration,
       keep: (changes) => this.keep(changes),
-      link: async () => void (await this.util.presentToast('This customer exists already')),
+      link: async () => void (await this.util.presentToast('This customer already exists')),
     });
     if (!isSaved) return;
     const customer = this.registration().storedCustomer!;
     const hasTerms = !this.hasCredit() || (await this.grantCredit(customer));
     this.added.emit(customer);
     if (hasTerms) await this.util.presentToast('Customer added successfully', 'done');
-    else await this.util.presentToast('The customer is added, but without credit. Grant it on the page of the customer.');
+    else await this.util.presentToast("The customer was added, but without credit. You can grant it on the customer's page.");
   });
 
   private async grantCredit({ user_id: customer_id }: CustomerData): Promise<boolean> {

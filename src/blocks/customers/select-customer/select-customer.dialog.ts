@@ -125,7 +125,7 @@ export default class SelectCustomerDialog {
     const [owner] = this.chosen();
     const vehicle = this.vehicle!;
     const names = { vehicle: [vehicle.display_name, vehicle.reg_number].filter(Boolean).join(', '), owner: owner!.display_name };
-    const question = t('{{vehicle}} and all its orders go to {{owner}}.', names);
+    const question = t('{{vehicle}} and all its orders will be transferred to {{owner}}.', names);
     if (!(await this.util.confirm('Are you sure?', question, 'Confirm'))) return;
     if (owner!.user_id === this.page.params.customerId)
       return this.util.presentToast('Please choose a different customer to change ownership');

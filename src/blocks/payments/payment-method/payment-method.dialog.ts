@@ -60,7 +60,7 @@ export default class PaymentMethodDialog {
     if (!method.method_name.trim()) return this.util.presentToast('Please add payment method');
     if (method.method_name.length > MAX_NAME_LENGTH) return this.util.presentToast(TOO_LONG);
     if (method.method_name !== this.stored?.method_name && isCalledCash(method.method_name))
-      return this.util.presentToast('This name exists already');
+      return this.util.presentToast('This name already exists');
     if (!this.stored && !method.active) return this.util.presentToast('A new payment mode must be active');
     if (!(await this.util.confirm('Are you sure you want to continue?', '', 'OK'))) return;
     if (!this.stored) return this.page.close(await this.payments.addNewPaymentMethod(method));

@@ -37,7 +37,7 @@ import { type NumberKind, PERCENT } from '#blocks/money/parse-number';
 
 const NEW_USER: Partial<GarageUser> = { is_active: true };
 const DEACTIVATION_WARNING = text("You are switching off your own account. You can't work here again until another owner switches it on.");
-const KEPT_ROLES_NOTE = text('This person works at another branch of yours already, and keeps the rights given there.');
+const KEPT_ROLES_NOTE = text('This person already works at another of your branches and keeps the roles set there.');
 
 /** Adds a member of staff, or edits one and their roles. */
 @Component({

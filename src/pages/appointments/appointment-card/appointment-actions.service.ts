@@ -46,7 +46,7 @@ export class AppointmentActionsService {
     const { garage_id, appointment_id } = shown;
     const latest = (await this.loader.during(this.backend.getAppointment(garage_id, appointment_id))) ?? shown;
     if (isClosed(latest.appointment_status)) {
-      void this.util.presentToast('This appointment is cancelled or converted already');
+      void this.util.presentToast('This appointment was already cancelled or converted');
       return latest;
     }
     const keepsMine = await this.resolveConflicts(change, shown, latest);

@@ -48,7 +48,7 @@ export function bookingError(
     [EMPTY, 'visit', !storedVehicle && !vehicle.maker_id && 'brand'],
     [EMPTY, 'visit', !storedVehicle && !vehicle.display_name && 'model'],
     [EMPTY, 'visit', !time.date && 'time'],
-    [text('This day is over'), 'visit', time.date < today && 'time'],
+    [text('This day is in the past'), 'visit', time.date < today && 'time'],
     [mobile ?? '', 'customer', !storedCustomer && (customer.isBusiness || !isSaudi(country)) && !!mobile && 'mobile_number'],
     [
       text('Please enter a valid plate number (e.g., AAA1111)'),
@@ -63,7 +63,7 @@ export function bookingError(
     ],
     [text('Please select at least one service/package'), 'visit', !services.length && !packages.length && 'services'],
     [text('Please select time slot'), 'visit', !moment && 'time'],
-    [text('This time is over'), 'visit', isOver && 'time'],
+    [text('This time is in the past'), 'visit', isOver && 'time'],
     [codeRefusal ? CODE_REFUSALS[codeRefusal] : '', 'visit', !!codeRefusal && 'code'],
   ];
   const [message, step, field] = errors.find(([, , invalidField]) => invalidField) ?? [];

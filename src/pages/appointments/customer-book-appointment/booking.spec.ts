@@ -87,7 +87,7 @@ it.each<[string, string | undefined, GarageContext, string, (booking: Booking) =
   ['no name', EMPTY, india, '', ({ customer }) => ({ customer: { ...customer, display_name: ' ' } })],
   ['no model', EMPTY, india, '', ({ vehicle }) => ({ vehicle: { ...vehicle, display_name: null } })],
   ['no day', EMPTY, india, '', () => ({ time: { date: '', hour: '12' } })],
-  ['a past day', 'This day is over', india, '', () => ({ time: { date: '2024-05-08', hour: '12' } })],
+  ['a past day', 'This day is in the past', india, '', () => ({ time: { date: '2024-05-08', hour: '12' } })],
   ['only the 5 that Saudi numbers begin with', EMPTY, saudi, '', ({ customer }) => ({ customer: { ...customer, mobile_number: '5' } })],
   [
     'a business with a short number',
@@ -142,7 +142,7 @@ it('checks the slot last, also for a stored customer', () => {
   expect(bookingError(booking, context)?.message).toBe('Please select at least one service/package');
   const filled = { ...booking, services: [wash] };
   expect(bookingError(filled, context)).toMatchObject({ message: 'Please select time slot', field: 'time' });
-  expect(bookingError(filled, { ...context, moment, isOver: true })?.message).toBe('This time is over');
+  expect(bookingError(filled, { ...context, moment, isOver: true })?.message).toBe('This time is in the past');
   expect(bookingError(filled, { ...context, moment, codeRefusal: 'weekday' })).toMatchObject({
     message: 'This code does not apply on this day',
     step: 'visit',

@@ -56,7 +56,7 @@ export class CsvUploadModel {
     const { kind, options } = this;
     const file = this.file();
     const send = kind && options.requests[kind];
-    if (!send) return this.util.presentToast("Files of this kind can't be uploaded");
+    if (!send) return this.util.presentToast("Files of this type can't be uploaded");
     const fileError = errorOf(file);
     if (fileError || !file) return this.util.presentToast(fileError!);
     const parts = options.partTypeKinds.includes(kind) ? await this.choosePartType(text('Please choose part type to upload')) : 'PART';

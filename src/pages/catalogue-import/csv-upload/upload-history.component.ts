@@ -17,13 +17,13 @@ const STATUSES: Record<CsvUpload['status'], string> = {
 const REASONS: Record<CsvErrorReason, string> = {
   MISSING: text('is empty'),
   NOT_A_NUMBER: text('is not a number'),
-  UNCLEAR_NUMBER: text('can be read as two numbers: leave out the separators of thousands'),
+  UNCLEAR_NUMBER: text('could mean two different numbers: leave out the thousands separators'),
   TOO_LOW: text('is too low'),
   SHORTENED: text('was shortened by the spreadsheet: format the column as text'),
   TOO_LONG: text('is too long'),
-  TOO_MANY_CELLS: text('more cells than columns: a text with a separator needs quotation marks'),
+  TOO_MANY_CELLS: text('more cells than columns: put texts that contain a separator in quotation marks'),
   UNKNOWN: text("doesn't exist"),
-  SEVERAL: text('fits several entries: add the number'),
+  SEVERAL: text('matches several entries: add the number'),
   OUTDATED: text('changed since the file was exported: export again and repeat the count'),
   NOT_ALLOWED: text("you can't change this"),
 };
@@ -76,7 +76,7 @@ const RELOAD_PAUSE_MS = 3000;
             @if (upload.repriced?.length) {
               <tr class="notes">
                 <td colspan="3">
-                  {{ t('Selling prices that followed the purchase price by their margin:') }}
+                  {{ t('Selling prices recalculated from purchase price and margin:') }}
                   <ul>
                     @for (part of upload.repriced; track part.row) {
                       <li>

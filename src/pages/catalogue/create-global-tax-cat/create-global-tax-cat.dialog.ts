@@ -59,7 +59,7 @@ export default class CreateGlobalTaxCatDialog {
     const isTaken = this.page.params.all?.some(
       (taxCategory) => taxCategory !== this.category && isSameName(taxCategory.tax_name, tax_name),
     );
-    if (isTaken) return this.util.presentToast('This name exists already');
+    if (isTaken) return this.util.presentToast('This name already exists');
     const saved = this.category ? await this.update(this.category, tax_name) : await this.create(tax_name);
     if (saved) this.page.close(saved);
   });
@@ -72,7 +72,7 @@ export default class CreateGlobalTaxCatDialog {
     const creation = this.backend.createTaxCategory({ tax_name, tax_components, garage_id, active: true });
     const created = await continueIfStored(creation, (first) => {
       this.page.close(first);
-      void this.util.presentToast('This is stored already');
+      void this.util.presentToast('This is already saved');
     });
     await this.util.presentToast('Tax category created successfully', 'done');
     return created;

@@ -98,7 +98,7 @@ export default class CustomerDetailsPage {
     return [
       { label: text('Total business'), amount: total_paid, group: 'PAID' as const },
       { label: text('Total due'), amount: total_due, group: 'DUE' as const, isDue: !!total_due && total_due > 0 },
-      ...(total_overpaid ? [{ label: text('Paid too much'), amount: total_overpaid }] : []),
+      ...(total_overpaid ? [{ label: text('Overpaid'), amount: total_overpaid }] : []),
     ];
   });
   /**

@@ -185,7 +185,7 @@ export default class DiscountCodeMasterPage {
     // the code may have been saved before this response arrived
     if (!existing.discount_code || code === this.sentCode) return;
     this.takenCode.set(code);
-    await this.util.presentToast('This discount code exists already');
+    await this.util.presentToast('This discount code already exists');
   });
 
   chooseCustomers = userAction(async () => {
@@ -214,7 +214,7 @@ export default class DiscountCodeMasterPage {
 
   private takenError() {
     const isTaken = !!this.takenCode() && this.takenCode() === this.form().discount_code.trim().toUpperCase();
-    return isTaken ? { field: 'discount_code', message: text('This discount code exists already') } : undefined;
+    return isTaken ? { field: 'discount_code', message: text('This discount code already exists') } : undefined;
   }
 
   private create(form: CodeForm): Promise<DiscountCode> {

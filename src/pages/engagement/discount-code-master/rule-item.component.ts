@@ -92,7 +92,7 @@ export class RuleItemComponent {
   choose = userAction(async () => {
     const chosen = await this.pick();
     if (!chosen) return;
-    if (!chosen.number) return this.util.presentToast(t('{{name}} has no number yet. Give it one to choose it here.', chosen));
+    if (!chosen.number) return this.util.presentToast(t('{{name}} has no number yet. Add one to choose it here.', chosen));
     this.item.update((item) => ({ ...item, ...chosen }));
   });
 

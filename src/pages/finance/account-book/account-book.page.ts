@@ -215,7 +215,7 @@ export default class AccountBookPage {
     // payments may have changed the balance while the page was open, so the user corrects the latest amount
     this.ledgerList.set(await this.finance.getDailyBook());
     const stored = () => this.ledgers()![ledger_type]!;
-    let message: string = text('The amount that is there now. It replaces the previous one');
+    let message: string = text('The current balance. It replaces the previous amount');
     await this.book(
       'Manual entry',
       { amount: String(stored().available_credits), comment: t('Manual entry') },

@@ -64,7 +64,7 @@ import { balance, type Sums } from './accounts';
           <dd><app-amount class="vm-due" [of]="sum?.due" /></dd>
           <dd>({{ t('Credit') }})</dd>
           @if (sum?.overpaid; as overpaid) {
-            <dd class="whole">{{ t('Paid too much') }} <app-amount [of]="overpaid" /></dd>
+            <dd class="whole">{{ t('Overpaid') }} <app-amount [of]="overpaid" /></dd>
           }
         </dl>
         @if (failed()) {

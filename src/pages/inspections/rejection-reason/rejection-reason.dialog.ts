@@ -67,7 +67,7 @@ export default class RejectionReasonDialog {
     const reason = this.reason().trim();
     if (!reason) {
       this.page.close();
-      return this.util.presentToast('Nothing was rejected: no reason was given.');
+      return this.util.presentToast('Not rejected, because no reason was given.');
     }
     const rejection_id =
       this.suggestedIds.get(reason) ?? (await this.backend.createRejection({ reason, garage_id: this.garage_id })).rejection_id!;

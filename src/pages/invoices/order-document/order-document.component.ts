@@ -63,7 +63,7 @@ export class OrderDocumentComponent {
     const due = round(this.total() - this.paid());
     return [
       { name: t('Paid'), amount: this.paid() },
-      due < 0 ? { name: t('Paid too much'), amount: -due } : { name: t('Still to be paid'), amount: due },
+      due < 0 ? { name: t('Overpaid'), amount: -due } : { name: t('Still to be paid'), amount: due },
     ];
   });
 

@@ -100,7 +100,7 @@ export default class SplitBillInvoicePage {
     // both invoices are stored by now, so it doesn't matter if this request fails
     const latest = await this.latest.getLatest(order).catch(() => undefined);
     const message = latest && overpaidText(latest);
-    if (message) await this.util.alert('Paid too much', message);
+    if (message) await this.util.alert('Overpaid', message);
   }
 
   /** Stores a new order, which is billed after the work is done. */

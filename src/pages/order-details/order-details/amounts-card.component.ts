@@ -78,7 +78,7 @@ export class AmountsCardComponent {
       { label: text('Total'), amount: round(total - discount) },
       ...(discount ? [{ label: isBilled ? discountLabel : text('Applicable discount'), amount: discount }] : []),
       ...(received ? [{ label: text('Received'), amount: received, hasPayments: !!this.record.payments()?.length }] : []),
-      ...(overpaid ? [{ label: order_status === 'CANCELLED' ? text('To be returned') : text('Paid too much'), amount: overpaid }] : []),
+      ...(overpaid ? [{ label: order_status === 'CANCELLED' ? text('To be returned') : text('Overpaid'), amount: overpaid }] : []),
       { label: text('Due'), amount: due, isDue: due > 0 },
     ];
   });

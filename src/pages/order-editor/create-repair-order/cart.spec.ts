@@ -203,7 +203,7 @@ it('keeps the included items of a contract free, whatever discounts are added an
   cart.services.discountAll(0);
   expect([percents(cart), total(cart)]).toEqual([[100, 10], 106.2]);
   expect(cart.services.entries()[0]!.setQuantity(2)).toBeUndefined();
-  expect(cart.services.entries()[0]!.setQuantity(3)).toContain('includes no more');
+  expect(cart.services.entries()[0]!.setQuantity(3)).toContain("doesn't include more");
   expect([percents(cart), total(cart)]).toEqual([[0, 10], 460.2]);
 });
 

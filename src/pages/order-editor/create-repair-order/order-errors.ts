@@ -16,7 +16,7 @@ export function percentError(refusal: NonNullable<Refusal>, limit: number | null
   if (refusal === 'aboveHundred') return t('Discount % cannot be greater than 100');
   if (refusal === 'negative') return t('Discount % cannot be negative');
   if (refusal === 'aboveLimitTogether')
-    return t('With the discounts that items have already, this is more than your max discount of {{limit}} %', { limit: limit ?? 100 });
+    return t('Together with the discounts on the items, this exceeds your maximum discount of {{limit}} %', { limit: limit ?? 100 });
   return t('Discount % cannot be greater than max discount of {{limit}} %', { limit: limit ?? 100 });
 }
 
@@ -68,9 +68,9 @@ export function adjustmentError(typed: string, total: number): string | undefine
 }
 
 export const NO_TAG = text('Please select at least one tag');
-export const NO_MORE_INCLUDED = text('The contract includes no more of this, so its discount was removed.');
+export const NO_MORE_INCLUDED = text("The contract doesn't include more of this, so its discount was removed.");
 export const UNKNOWN_CONTRACT = text(
-  "The vehicle's maintenance contract could not be read. Without it its discount can't be given: try again.",
+  "The vehicle's maintenance contract could not be loaded, so its discount can't be applied. Please try again.",
 );
 export const NO_TIME = text('Please select estimated delivery time');
 

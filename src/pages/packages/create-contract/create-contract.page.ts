@@ -244,10 +244,7 @@ export default class CreateContractPage {
     if (!currentContract?.customer_package_id) return true;
     const until = localTime(currentContract.expiry_date, this.garage.time_zone);
     const terms = { name: currentContract.amc_package_name ?? '', until };
-    const question = t(
-      'This vehicle has the contract "{{name}}" until {{until}}. New orders would no longer use what is left of it.',
-      terms,
-    );
+    const question = t('This vehicle has the contract "{{name}}" until {{until}}. New orders could no longer use the rest of it.', terms);
     return this.util.confirm('Sell another contract?', question, 'Continue', 'Go back');
   }
 

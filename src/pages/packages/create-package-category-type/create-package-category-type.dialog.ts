@@ -112,7 +112,7 @@ export default class CreatePackageCategoryTypeDialog {
     const [edited, name] = [this.edited(), this.name()];
     if (!name.trim()) return this.util.presentToast('Please give a valid name');
     const isTaken = this.page.params.allTypes?.some((allType) => allType !== edited && isSameName(allType.category_name, name));
-    if (isTaken) return this.util.presentToast('This name exists already');
+    if (isTaken) return this.util.presentToast('This name already exists');
     const { garage_id } = this.storage.garage;
     const type = { garage_id, created_by: this.user?.first_name, category_name: name, active: true, default: false };
     const type_data = edited

@@ -47,7 +47,7 @@ import '../icons';
         t(
           isFree
             ? 'To sell the same contract again, switch on "Keep it as a package" in it.'
-            : 'Your right to change prices is limited: ask a colleague without that limit to keep a contract as a package.'
+            : "You can't change prices freely. Ask a colleague who can to save a contract as a package."
         )
       }}</ng-container>
     </app-list-page>

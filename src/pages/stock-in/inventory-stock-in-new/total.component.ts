@@ -12,7 +12,7 @@ import { StockInState } from './stock-in.state';
     <span class="vm-label">{{ t('Total') }}</span>
     <app-amount class="vm-total" [of]="purchase.total()" />
     @if (purchase.overpaid(); as amount) {
-      <span class="vm-due">{{ t('Paid too much') }}: <app-amount [of]="amount" /></span>
+      <span class="vm-due">{{ t('Overpaid') }}: <app-amount [of]="amount" /></span>
     }
   `,
 })

@@ -76,6 +76,6 @@ export default class StickerViewerDialog {
   });
 
   private async drawOrNotify(): Promise<Blob | undefined> {
-    return this.draw().catch(() => void this.util.presentToast('The sticker could not be drawn. Please try again'));
+    return this.draw().catch(() => void this.util.presentToast('The sticker could not be created. Please try again'));
   }
 }

@@ -163,7 +163,7 @@ export default class ClearDuesPage {
     if (!this.paying())
       return this.util.presentToast(settlementError(this.settlement(), this.purchases.rows()) ?? 'Please enter an amount to pay');
     const { reference, date, usesCredit } = this.form();
-    if (usesCredit && this.paying() > this.credit()) return this.util.presentToast('The vendor owes less than this amount');
+    if (usesCredit && this.paying() > this.credit()) return this.util.presentToast("The vendor's credit is lower than this amount");
     const question = text("Are you sure you want to clear the dues you entered? This can't be undone.");
     if (!(await this.util.confirm('Are you sure?', question, 'Clear due'))) return;
     const payment = {

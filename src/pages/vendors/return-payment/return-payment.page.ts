@@ -143,7 +143,7 @@ export default class ReturnPaymentPage {
     if (amount <= this.returnable()) return undefined;
     return amount > this.refundable()
       ? text('Return amount cannot be greater than paid amount')
-      : text("You can't get back more by this payment mode than was paid by it");
+      : text("You can't refund more than was paid with this payment mode");
   };
   readonly takes: NumberKind = { refuse: this.errorOf };
 
