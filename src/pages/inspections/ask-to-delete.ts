@@ -5,7 +5,7 @@ import type { UtilService } from '#core/messages/util';
 export const askToDelete = (util: UtilService, name: string): Promise<boolean> =>
   util.confirm(
     'Are you sure?',
-    `${t('You are going to delete')} ${name}, ${t("This can't be undone. Do you want to continue?")}`,
+    t("You are going to delete {{name}}. This can't be undone. Do you want to continue?", { name }),
     'Delete',
     'Cancel',
     true,
