@@ -50,7 +50,7 @@ test('changes that a colleague makes to an order are kept when the user saves or
   expect((await load()).garage_recommendation).toBe('The brakes are worn');
   await expect(advice).toHaveValue('Rotate the tyres');
   await press(page, 'Update order');
-  await expect(page.getByText('Stored now: The brakes are worn (Garage recommendations)')).toBeVisible();
+  await expect(page.getByText('Saved now: The brakes are worn (Garage recommendations)')).toBeVisible();
   await press(page, 'Keep mine');
   await expect(page.getByText('Order updated successfully')).toBeVisible();
   await press(page, 'OK');
@@ -223,7 +223,7 @@ test('an invoice that two users edit at the same time contains the changes of bo
   await page.goBack();
   await bill('third', 1, warranty!.warranty_id);
   await press(page, 'Preview invoice');
-  await expect(page.getByText('Stored now: 1 (Adjustment)')).toBeVisible();
+  await expect(page.getByText('Saved now: 1 (Adjustment)')).toBeVisible();
   await press(page, 'Keep mine');
   await press(page, 'Create invoice');
   await expect(page.getByText('Invoice created successfully')).toBeVisible();
@@ -248,7 +248,7 @@ test('after a conflict, a form shows the stored values and asks which value to k
   await expect(page.getByLabel('Email')).toHaveValue('divya@example.in');
   await expect(page.getByLabel('Customer name')).toHaveValue('Divya Rao');
   await press(page, 'Save');
-  await expect(page.getByText('Stored now: Divya Nair (Customer name)', { exact: true })).toBeVisible();
+  await expect(page.getByText('Saved now: Divya Nair (Customer name)', { exact: true })).toBeVisible();
   await press(page, 'Keep mine');
   // closing the form reloads the page below
   await page.waitForURL(/dashboard/);
@@ -317,7 +317,7 @@ test('when two users change the same field of a vehicle, the second one is asked
   await page.reload();
   await expect(page.getByLabel('Engine capacity')).toHaveValue('998');
   await press(page, 'Save');
-  await expect(page.getByText('Stored now: Copper')).toBeVisible();
+  await expect(page.getByText('Saved now: Copper')).toBeVisible();
   await press(page, 'Cancel');
   await expect(colour).toHaveValue('Red');
   await press(page, 'Save');
@@ -453,7 +453,7 @@ test('updating an appointment keeps the changes of colleagues, and the customer 
     await card.getByRole('button', { name: '10.00 - 11.00' }).click();
     await write({ scheduled_date: theirs });
     await press(page, 'Update');
-    await expect(page.getByText(/Stored now: March .* 2031, 10:00 AM/)).toBeVisible();
+    await expect(page.getByText(/Saved now: March .* 2031, 10:00 AM/)).toBeVisible();
     await press(page, answer);
     await expect(card.getByRole('button', { name: 'Update' })).toHaveCount(0);
     expect((await load()).scheduled_date).toBe(stays);
@@ -466,7 +466,7 @@ test('updating an appointment keeps the changes of colleagues, and the customer 
   await card.getByRole('button', { name: 'Cancel' }).click();
   await write({ appointment_status: 'CONFIRMED' });
   await press(page, 'Yes');
-  await expect(page.getByText('Stored now: CONFIRMED')).toBeVisible();
+  await expect(page.getByText('Saved now: CONFIRMED')).toBeVisible();
   await press(page, 'Keep mine');
   await expect(card).toHaveCount(0);
   expect((await load()).appointment_status).toBe('CANCELLED');
@@ -486,7 +486,7 @@ test('an appointment that a colleague has moved or cancelled is changed from an 
   await write({ comment: 'Brakes squeal', scheduled_date: '2031-03-03T04:30:00', assign_to: null });
   await page.goto('/appointments');
   const card = seen(page, 'app-work-card').filter({ hasText: 'Brakes squeal' });
-  const moved = page.getByText('Stored now: March 6th 2031, 11:00 AM');
+  const moved = page.getByText('Saved now: March 6th 2031, 11:00 AM');
 
   await readOn(page, card);
   await card.getByRole('button', { name: 'Cancel' }).click();

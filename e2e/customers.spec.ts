@@ -142,7 +142,7 @@ test('saving the terms of a credit keeps the changes of a colleague', async ({ p
   await page.getByLabel('Part discount %').fill('2');
   await send(page, 'POST', 'oms/credit', theirs);
   await press(page, 'Save');
-  await expect(page.getByText('Stored now: 7000 (Credit limit), 3 (Part discount %)')).toBeVisible();
+  await expect(page.getByText('Saved now: 7000 (Credit limit), 3 (Part discount %)')).toBeVisible();
   await press(page, 'Keep mine');
   await expect(page.getByText('/ 5,000.00')).toBeVisible();
   expect(await load()).toMatchObject({ ...theirs, credit_limit: 5000, part_discount: 2 });

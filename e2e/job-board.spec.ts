@@ -108,7 +108,7 @@ test('when two users assign the work of an order, the changes of both are kept',
   await hours(details).fill('6');
   await save(page);
   await press(owner, 'Save assignment');
-  await expect(owner.getByText(`Stored now: 9 (${service_name}: Hours)`)).toBeVisible();
+  await expect(owner.getByText(`Saved now: 9 (${service_name}: Hours)`)).toBeVisible();
   await press(owner, 'Cancel');
   await expect(hours(details)).toHaveValue('6');
   await press(owner, 'Save assignment');

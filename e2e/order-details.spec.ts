@@ -111,7 +111,7 @@ test('an order is cancelled with a new reason', async ({ page }) => {
   await expect(page.getByText('You have already collected amount')).toContainText(`₹${formatAmount(order.paid_amount)}`);
   await press(page, 'Yes');
   await press(page, 'Submit');
-  await expect(page.getByText('Please choose a given option or add a reason')).toBeVisible();
+  await expect(page.getByText('Please choose a reason or add one')).toBeVisible();
   await press(page, 'Add new reason');
   await page.getByLabel('Enter reason').fill('Gearbox & clutch < 50%');
   await press(page, 'Add reason');

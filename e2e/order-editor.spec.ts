@@ -136,7 +136,7 @@ test('an order is updated only once, even if the backend fails at first', async 
   await advice.fill('Change the brake pads');
   await send(page, 'PUT', `oms/order/${order.order_id}`, { garage_recommendation: 'The brakes are worn' });
   await press(page, 'Update order');
-  await expect(page.getByText('Stored now: The brakes are worn (Garage recommendations)')).toBeVisible();
+  await expect(page.getByText('Saved now: The brakes are worn (Garage recommendations)')).toBeVisible();
   await press(page, 'Cancel');
   await advice.fill('The brakes are worn');
   // the user's own tags are saved at once, and don't count as a colleague's change

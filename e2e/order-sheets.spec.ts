@@ -128,7 +128,7 @@ test('when two users fill in the same sheet, the values of both are kept, with a
   await find(other, 'Belts', 'Yellow');
   await save(other);
   await press(page, 'Save');
-  await expect(page.getByText('Stored now: General health check')).toBeVisible();
+  await expect(page.getByText('Saved now: General health check')).toBeVisible();
   await press(page, 'Use theirs');
   await expect(checkpoint(page, 'Belts').getByRole('button', { name: 'Yellow' })).toHaveAttribute('aria-pressed', 'true');
   expect(await found()).toEqual(['Coolant: red', 'Air filter: red', 'Belts: yellow']);

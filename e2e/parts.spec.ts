@@ -124,7 +124,7 @@ test("a margin is applied to the current purchase price, unless the user takes o
   await typeMargin('25', '200.00');
   await change({ purchase_price: 170, mrp: 300 });
   await press(page, 'Save');
-  await expect(page.getByText('Stored now: 300 (Selling price)')).toBeVisible();
+  await expect(page.getByText('Saved now: 300 (Selling price)')).toBeVisible();
   await press(page, 'Use theirs');
   await page.waitForURL('**/garage-items');
   expect(await partsNamed(page, 'dearer')).toMatchObject([{ purchase_price: 170, margin: 18, mrp: 300 }]);
@@ -166,7 +166,7 @@ for (const { theirs, message, way, stored } of [
     await expect(exactField(page, 'Selling price (with tax)')).toHaveValue('240.00');
     await send(page, 'PUT', `oms/part/${part_data.part_id}`, theirs);
     await press(page, 'Save');
-    await expect(page.getByText(`Stored now: ${message}`)).toBeVisible();
+    await expect(page.getByText(`Saved now: ${message}`)).toBeVisible();
     await press(page, way);
     await page.waitForURL('**/garage-items');
     expect(await partsNamed(page, 'contested')).toMatchObject([stored]);

@@ -149,12 +149,12 @@ test('when two users change the same purchase order, the changes of both are kep
   await expect(first.getByLabel('Purchase price')).toHaveValue(/^13(\.00)?$/);
   await elsewhere(5, 2);
   await press(page, 'Update order');
-  await expect(page.getByText('Stored now: 5 (Disc horn)')).toBeVisible();
+  await expect(page.getByText('Saved now: 5 (Disc horn)')).toBeVisible();
   await press(page, 'Cancel');
   await expect(first.getByLabel('Order qty')).toHaveValue('40');
   await elsewhere(6, 3);
   await press(page, 'Update order');
-  await expect(page.getByText('Stored now: 6 (Disc horn)')).toBeVisible();
+  await expect(page.getByText('Saved now: 6 (Disc horn)')).toBeVisible();
   await press(page, 'Keep mine');
   await page.waitForURL('**/dashboard');
   expect((await stored(page))[0]).toMatchObject({

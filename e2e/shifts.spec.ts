@@ -138,7 +138,7 @@ test('when two supervisors correct a cash count, the rows of both are kept, with
     await press(first, 'Update shift');
     await isStored(first);
     await press(second, 'Update shift');
-    await says(second, 'Stored now: 2 (50 INR)');
+    await says(second, 'Saved now: 2 (50 INR)');
     await press(second, answer);
     await isStored(second);
     expect(await counts()).toEqual([stays, 5, 7]);

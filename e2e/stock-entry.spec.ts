@@ -141,7 +141,7 @@ test('adding a part to the stock asks before it overwrites a selling price that 
   await field(page, 'Price').last().fill('50000');
   await send(page, 'PUT', `oms/part/${part_id}`, { mrp: 70000 });
   await press(page, 'Save');
-  await says(page, 'Stored now: 70000 (Price)');
+  await says(page, 'Saved now: 70000 (Price)');
   await press(page, 'Cancel');
   expect(await entryOf(page, part_id)).toBeUndefined();
   await press(page, 'Save');

@@ -344,7 +344,7 @@ test('when two users correct a delivery, the changes of both are kept, and stock
   await isSaved(other);
   await press(page, 'Next');
   await press(page, 'Save');
-  await says(page, 'Stored now: 7 (Zebra clamp: Qty)');
+  await says(page, 'Saved now: 7 (Zebra clamp: Qty)');
   await press(page, 'Keep mine');
   await isSaved(page);
   expect(await stocks()).toEqual([5, 4, 6]);
@@ -362,7 +362,7 @@ test('when two users correct a delivery, the changes of both are kept, and stock
   await press(page, 'Save');
   await isSaved(page);
   await press(other, 'Save');
-  await says(other, 'Stored now: 8 (Zebra clamp: Qty)');
+  await says(other, 'Saved now: 8 (Zebra clamp: Qty)');
   await press(other, 'Cancel');
   await expect(other.getByLabel('New stock').first()).toHaveValue('9');
   await press(other, 'Save');

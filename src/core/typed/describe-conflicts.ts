@@ -35,7 +35,7 @@ export function describeConflicts(conflicts: readonly Conflict[]): string {
   const texts = conflicts.filter(isReadable).map(({ name, now }) => `${now} (${name})`);
   const names = conflicts.filter((item) => !isReadable(item)).map(({ name }) => name);
   const sentences = [
-    texts.length && t('Stored now: {{texts}}', { texts: texts.join(', ') }),
+    texts.length && t('Saved now: {{texts}}', { texts: texts.join(', ') }),
     names.length && t('You have both changed: {{names}}', { names: [...new Set(names)].join(', ') }),
   ];
   return sentences.filter(Boolean).join('. ');

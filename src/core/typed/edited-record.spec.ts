@@ -105,7 +105,7 @@ it.each([true, false])(
     edited.set({ city: 'Goa' });
     await edited.latest();
     expect(merge).toHaveBeenCalledWith({ typed: { city: 'Goa' }, before: source.initial, stored: { name: 'Asha', city: 'Delhi' } });
-    expect(keepsMine.mock.calls).toEqual([['Stored now: Delhi (Coast)']]);
+    expect(keepsMine.mock.calls).toEqual([['Saved now: Delhi (Coast)']]);
     expect(edited.form()).toEqual({ name: 'Asha', city: isMine ? 'Goa, Surat' : 'Delhi, Surat' });
   },
 );
@@ -129,7 +129,7 @@ it.each([
   };
   await expect(save()).rejects.toThrow(ReportedError);
   await save();
-  expect(keepsMine.mock.calls).toEqual([['Stored now: Asha Nair (Name)'], ['Stored now: Asha Nair (Name)']]);
+  expect(keepsMine.mock.calls).toEqual([['Saved now: Asha Nair (Name)'], ['Saved now: Asha Nair (Name)']]);
   expect(edited.form()).toEqual({ name, city: 'Delhi' });
   await save();
   expect(keepsMine).toHaveBeenCalledTimes(2);

@@ -227,7 +227,7 @@ export default class AccountBookPage {
         } catch (error) {
           if (isOutdated(error)) {
             this.ledgerList.set(await this.finance.getDailyBook());
-            message = t('Stored now: {{texts}}', { texts: formatAmount(stored().available_credits) });
+            message = t('Saved now: {{texts}}', { texts: formatAmount(stored().available_credits) });
           }
           throw error;
         }

@@ -183,7 +183,7 @@ export class OrderSheetState {
     if (!theirs || theirs.check_list_id === checklist_id) return this.settleFindings(sectionsOf(checklist, theirs));
     if (JSON.stringify(theirs) === JSON.stringify(over)) return true;
     this.chosen.set({ checklist_id, over });
-    const keepsMine = await this.util.askToKeepMine(t('Stored now: {{texts}}', { texts: theirs.type }));
+    const keepsMine = await this.util.askToKeepMine(t('Saved now: {{texts}}', { texts: theirs.type }));
     if (keepsMine) this.choose(checklist_id);
     if (keepsMine === false) {
       this.chosen.set(undefined);

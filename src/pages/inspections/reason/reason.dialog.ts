@@ -76,6 +76,6 @@ export default class ReasonDialog {
 
   submit = userAction(async () => {
     if (this.chosen()) this.page.close({ reason: this.chosen() });
-    else await this.util.presentToast('Please choose a given option or add a reason');
+    else await this.util.presentToast('Please choose a reason or add one');
   });
 }
