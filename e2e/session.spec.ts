@@ -125,7 +125,7 @@ test('the portal passes a session to the app, and its token is removed from the 
     if (request.url().includes('/api/')) sent.push(JSON.stringify(await request.allHeaders()) + request.url());
   });
   await openAs(page, people.anita, address);
-  const names = 'You are signed in as Anita Desai, Shree Ganesh Motors. Go on as Imran Shaikh, Shree Ganesh Motors?';
+  const names = 'You are signed in as Anita Desai, Shree Ganesh Motors. Do you want to continue as Imran Shaikh, Shree Ganesh Motors?';
   await expect(page.getByText(names)).toBeVisible();
   await page.getByRole('button', { name: 'No' }).click();
   await expect(page.getByRole('tab', { name: 'Inventory' })).toBeVisible();
@@ -172,7 +172,7 @@ test('a session link is accepted only if the backend confirms it, and the app sh
   await expect(page.getByLabel('Mobile number')).toBeVisible();
   // the names in the link could be anything, so the app shows those from the backend
   await page.goto(linkOf({ ...own, garage: { ...own.garage, garage_name: 'Elsewhere' }, user: { ...own.user, display_name: 'Somebody' } }));
-  await expect(page.getByText('You go on as Anita Desai, Shree Ganesh Motors.')).toBeVisible();
+  await expect(page.getByText('You continue as Anita Desai, Shree Ganesh Motors.')).toBeVisible();
   await press(page, 'OK');
   await expect(page.getByRole('tab', { name: 'Inventory' })).toBeVisible();
 });

@@ -127,6 +127,6 @@ test('the owner corrects a mobile number, which signs the old device out, and de
   await page.reload();
   await expect(page.getByText('This user is inactive!')).toBeVisible();
   await signIn(page, renumbered);
-  await expect(page.getByText(`${renumbered.mobile_number} works in no garage at the moment.`)).toBeVisible();
+  await expect(page.getByText(`${renumbered.mobile_number} doesn't belong to a garage yet.`)).toBeVisible();
   await owner.context().close();
 });
