@@ -1,31 +1,16 @@
 import type { Page } from '@playwright/test';
 import type { Person } from '../local-backend/sample/people';
 import { findOrders } from './support/orders';
-import { dialog, expect, failNext, lastCode, loseAnswer, openAs, people, press, says, seen, segment, send, test } from './support/test';
+import { registerGarage } from './support/session';
+import { dialog, expect, failNext, loseAnswer, openAs, people, press, says, seen, segment, send, test } from './support/test';
 
 const rows = (page: Page) => seen(page, '.vm-card, tbody > tr');
 const openTab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true }).filter({ visible: true }).click();
 
-/** Creates a new garage and signs its owner in. */
-async function openNewGarage(page: Page): Promise<void> {
-  const founder: Person = { display_name: 'Meera', mobile_number: '9900112299', garages: [] };
-  const { mobile_number } = founder;
-  let headers = {};
-  const post = async <T>(path: string, data: object) =>
-    (await (await page.context().request.post(`/api/${path}`, { data, headers })).json()) as T;
-  const number = { mobile_number, country_phone_code: '91' };
-  await post('auth/g/otp', { ...number, user_type: 'GARAGE_OWNER' });
-  const otp = await lastCode(page.context().request, founder);
-  const { access_token } = await post<{ access_token: string }>(`auth/g/otp/${mobile_number}`, { ...number, otp });
-  headers = { authorization: `Bearer ${access_token}` };
-  const region = { country_code: 'IN', currency_code: 'INR', time_zone: 'Asia/Kolkata' };
-  const { garage_id } = await post<{ garage_id: number }>('customer/garage', { garage_name: 'Meera Motors', ...region });
-  await post('user_token/sign_up', { garage_id });
-  await openAs(page, founder);
-}
-
 test('a new garage defines its ledgers, moves cash to the bank and corrects the cash balance after a count', async ({ page, faults }) => {
-  await openNewGarage(page);
+  const owner: Person = { display_name: 'Meera', mobile_number: '9900112299', garages: [] };
+  await registerGarage(page.context(), 'Meera Motors', owner);
+  await openAs(page, owner);
   await openTab(page, 'Accounts');
   await says(page, 'No expenses in this period');
   await press(page, 'Account book');
@@ -166,5 +151,6 @@ test('the monthly totals match the orders and expenses, with days in the time zo
   await choose('Expense status', 'On credit');
   await press(page, 'Apply');
   await says(page, 'On credit');
+  await expect(rows(page).first()).toContainText('Credit');
   await expect(rows(page).filter({ hasNotText: 'Credit' })).toHaveCount(0);
 });

@@ -1,23 +1,11 @@
 import type { Page } from '@playwright/test';
-import type { StockMaster } from '#backend/stock';
 import type { StoredStockInRequest, StoredStockOutRequest } from '#backend/transfers';
-import { dialog, expect, loseAnswer, openAs, people, press, seen, send, test } from './support/test';
+import { findStock, stockOfBranches } from './support/stock';
+import { dialog, expect, loseAnswer, openAs, people, press, reload, seen, send, test } from './support/test';
 
-// Rajesh works in the first branch and also owns the other one
-const [GIVES, ASKS] = [1, 4];
-const REQUESTS = `oms/garage/${ASKS}/inter_branch_transfer/stock_in_request`;
-
-const stockOf = async (page: Page, garage: number, name: string) =>
-  (
-    await send<{ stock_master_response_list: StockMaster[] }>(
-      page,
-      'GET',
-      `oms/stock/v2?garage_id=${garage}&page_number=0&search_string=${name}`,
-    )
-  ).stock_master_response_list[0];
-/** The stock of a part in both branches. */
-const stocks = (page: Page, name: string) =>
-  Promise.all([GIVES, ASKS].map(async (garage) => (await stockOf(page, garage, name))?.running_stock ?? 0));
+// Rajesh works in Indiranagar, which supplies the parts, and also owns Koramangala, which requests them
+const [SUPPLIER, REQUESTER] = [1, 4];
+const REQUESTS = `oms/garage/${REQUESTER}/inter_branch_transfer/stock_in_request`;
 
 const lineOf = (page: Page, name: string) => seen(page, 'app-delivery-line').filter({ hasText: name });
 const cards = (page: Page) => seen(page, '.vm-card');
@@ -29,14 +17,14 @@ async function openDeliveries(page: Page): Promise<void> {
 
 test('requested parts are sent to the other branch in two deliveries, each only once', async ({ page, faults }) => {
   await openAs(page, people.rajesh);
-  const [battery, bulb] = [(await stockOf(page, GIVES, 'EL-1010'))!, (await stockOf(page, GIVES, 'EL-1009'))!];
-  const before = await Promise.all([stocks(page, 'EL-1010'), stocks(page, 'EL-1009')]);
+  const [battery, bulb] = [(await findStock(page, SUPPLIER, 'EL-1010'))!, (await findStock(page, SUPPLIER, 'EL-1009'))!];
+  const before = await Promise.all([stockOfBranches(page, 'EL-1010'), stockOfBranches(page, 'EL-1009')]);
   const all = battery.running_stock!;
   const parts_list = [
     { part_id: battery.part_id, requested_quantity: all + 2 },
     { part_id: bulb.part_id, requested_quantity: 3 },
   ];
-  const requested = { to_garage_id: GIVES, status: 'REQUESTED', comment: '', parts_list };
+  const requested = { to_garage_id: SUPPLIER, status: 'REQUESTED', comment: '', parts_list };
   const { stock_in_request_id: id } = await send<StoredStockInRequest>(page, 'POST', `${REQUESTS}/`, requested);
   const receive = async (status: string) => {
     const { stock_in_request_list: all } = await send<{ stock_in_request_list: StoredStockInRequest[] }>(page, 'GET', REQUESTS);
@@ -54,9 +42,7 @@ test('requested parts are sent to the other branch in two deliveries, each only 
   await released.fill(String(all + 1));
   await lineOf(page, 'EL-1010').getByRole('button', { name: 'One less' }).click();
   await expect(released).toHaveValue(String(all));
-  // the input is saved after a delay
-  await page.waitForTimeout(400);
-  await page.reload();
+  await reload(page, `"released":${all}`);
   await expect(released).toHaveValue(String(all));
 
   // the delivery is stored, but the response is lost
@@ -68,7 +54,7 @@ test('requested parts are sent to the other branch in two deliveries, each only 
   await press(page, 'Transit parts');
   await page.getByRole('button', { name: 'Transit request' }).dblclick();
   await expect(cards(page).first()).toContainText('Partly on the way');
-  expect(await stocks(page, 'EL-1010')).toEqual([0, before[0][1]]);
+  expect(await stockOfBranches(page, 'EL-1010')).toEqual([0, before[0][1]]);
 
   // the other branch receives the first parts before the others are sent
   await cards(page).first().getByRole('button').first().click();
@@ -85,13 +71,13 @@ test('requested parts are sent to the other branch in two deliveries, each only 
   await press(page, 'Transit request');
   await expect(cards(page).first()).toContainText('On the way');
   await receive('RECEIVED');
-  expect(await stocks(page, 'EL-1010')).toEqual([0, before[0][1]! + all]);
-  expect(await stocks(page, 'EL-1009')).toEqual([before[1][0]! - 3, before[1][1]! + 3]);
+  expect(await stockOfBranches(page, 'EL-1010')).toEqual([0, before[0][1]! + all]);
+  expect(await stockOfBranches(page, 'EL-1009')).toEqual([before[1][0]! - 3, before[1][1]! + 3]);
 });
 
 test("a request whose parts a colleague has reserved can't be rejected from an outdated page", async ({ page, faults }) => {
   await openDeliveries(page);
-  const deliveries = `oms/garage/${GIVES}/inter_branch_transfer/stock_out_request`;
+  const deliveries = `oms/garage/${SUPPLIER}/inter_branch_transfer/stock_out_request`;
   const answer = await send<{ stock_out_request_list: StoredStockOutRequest[] }>(page, 'GET', `${deliveries}?statuses=REQUESTED`);
   const { stock_out_request_id, parts_list, id } = answer.stock_out_request_list[0]!;
   await cards(page)
@@ -116,9 +102,9 @@ test("a request whose parts a colleague has reserved can't be rejected from an o
 test("a branch sends parts without a request, except those that the other branch doesn't list", async ({ page, faults }) => {
   await openAs(page, people.rajesh);
   const details = { part_name: 'Sunroof seal', part_number: 'SR-1', mrp: 10 };
-  const { part_id } = await send<{ part_id: number }>(page, 'POST', `oms/part?garage_id=${GIVES}`, details);
-  await send(page, 'POST', 'oms/stock', { garage_id: GIVES, part_id, running_stock: 5 });
-  const [here, there] = await stocks(page, 'EL-1009');
+  const { part_id } = await send<{ part_id: number }>(page, 'POST', `oms/part?garage_id=${SUPPLIER}`, details);
+  await send(page, 'POST', 'oms/stock', { garage_id: SUPPLIER, part_id, running_stock: 5 });
+  const [here, there] = await stockOfBranches(page, 'EL-1009');
 
   await openDeliveries(page);
   await press(page, 'New delivery');
@@ -141,8 +127,7 @@ test("a branch sends parts without a request, except those that the other branch
   await lineOf(page, 'EL-1009').getByLabel('Released qty').fill('2');
   await page.goBack();
   await press(page, 'Cancel');
-  await page.waitForTimeout(400);
-  await page.reload();
+  await reload(page, '"released":"2"');
   await expect(lineOf(page, 'EL-1009').getByLabel('Released qty')).toHaveValue('2');
 
   await loseAnswer(page, '**/stock_out_request?*');
@@ -158,5 +143,5 @@ test("a branch sends parts without a request, except those that the other branch
   await press(page, 'Transit parts');
   await press(page, 'Transit request');
   await expect(cards(page).first()).toContainText('On the way');
-  expect(await stocks(page, 'EL-1009')).toEqual([here! - 2, there]);
+  expect(await stockOfBranches(page, 'EL-1009')).toEqual([here! - 2, there]);
 });

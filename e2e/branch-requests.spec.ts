@@ -1,34 +1,18 @@
-import type { Browser, Page } from '@playwright/test';
+import type { Page } from '@playwright/test';
 import type { PartRecord } from '#backend/catalogue';
 import type { TaxCategory } from '#backend/lists';
 import type { StoredStockInRequest } from '#backend/transfers';
+import { stockOfBranches } from './support/stock';
 import { dialog, expect, failNext, loseAnswer, openAs, people, press, reload, seen, send, test } from './support/test';
-
-interface Entry {
-  running_stock: number;
-  part: { part_number: string };
-}
 
 const card = (page: Page, text: string) => seen(page, 'app-list-page .vm-card').filter({ hasText: text });
 const line = (page: Page, part: string) => seen(page, 'ion-content ion-card').filter({ hasText: part });
 
-/** Opens the requesting branch, Koramangala, in `page`, and the supplying branch, Indiranagar, in the page that is returned. */
-async function openBranches(page: Page, browser: Browser): Promise<Page> {
-  const giver = await (await browser.newContext()).newPage();
-  await openAs(giver, people.anita, '/inter-branch-stock-transfer');
+/** Opens the branch that requests the parts. They come from Indiranagar. */
+async function openKoramangala(page: Page): Promise<void> {
   await openAs(page, people.rajesh, '/choose-garage');
   await page.getByText('Shree Ganesh Motors Koramangala').click();
   await expect(page).toHaveURL(/tabs\/dashboard$/);
-  return giver;
-}
-/** The stock of a part in the supplying and in the requesting branch. */
-async function stocks(page: Page, number: string) {
-  const entries = [1, 4].map(async (garage) => {
-    const query = `garage_id=${garage}&search_string=${number}`;
-    const { stock_master_response_list: found } = await send<{ stock_master_response_list: Entry[] }>(page, 'GET', `oms/stock/v2?${query}`);
-    return found.find(({ part }) => part.part_number === number)?.running_stock ?? 0;
-  });
-  return Promise.all(entries);
 }
 
 test('requested parts arrive in two deliveries, and the stock of both branches is correct after each step', async ({
@@ -37,12 +21,17 @@ test('requested parts arrive in two deliveries, and the stock of both branches i
   faults,
 }) => {
   test.slow();
-  const giver = await openBranches(page, browser);
+  const supplier = await (await browser.newContext()).newPage();
+  await openAs(supplier, people.anita, '/inter-branch-stock-transfer');
+  await openKoramangala(page);
   const [pads, bulb] = ['BR-1008', 'EL-1009'];
-  const [[padsThere = 0, padsHere = 0], [bulbsThere = 0, bulbsHere = 0]] = [await stocks(page, pads), await stocks(page, bulb)];
+  const [[padsThere = 0, padsHere = 0], [bulbsThere = 0, bulbsHere = 0]] = [
+    await stockOfBranches(page, pads),
+    await stockOfBranches(page, bulb),
+  ];
   const expectMoved = async (movedPads: [number, number], movedBulbs: [number, number]) => {
-    expect(await stocks(page, pads)).toEqual([padsThere - movedPads[0], padsHere + movedPads[1]]);
-    expect(await stocks(page, bulb)).toEqual([bulbsThere - movedBulbs[0], bulbsHere + movedBulbs[1]]);
+    expect(await stockOfBranches(page, pads)).toEqual([padsThere - movedPads[0], padsHere + movedPads[1]]);
+    expect(await stockOfBranches(page, bulb)).toEqual([bulbsThere - movedBulbs[0], bulbsHere + movedBulbs[1]]);
   };
 
   await page.goto('/inter-branch-stock-transfer');
@@ -77,19 +66,19 @@ test('requested parts arrive in two deliveries, and the stock of both branches i
   await expect(card(page, 'Requested')).toHaveCount(2);
   const number = (await card(page, 'Requested').first().locator('.vm-cover').innerText()).match(/# \d+/)![0];
 
-  /** In the supplying branch, opens the newest delivery with this status, selects its parts and presses the buttons. */
-  const answer = async (status: string, ticked: string[], button: string, confirm: string) => {
-    await giver.goto('/inter-branch-stock-transfer');
-    await giver.getByText('Branch deliveries').click();
-    await card(giver, status).first().getByRole('button').first().click();
-    for (const part of ticked) await line(giver, part).getByRole('checkbox').click();
-    await press(giver, button);
-    await press(giver, confirm);
-    await expect(giver.getByText('Branch deliveries')).toBeVisible();
+  /** In the supplying branch, opens the newest delivery with this status, selects these parts and presses the buttons. */
+  const deliver = async (status: string, parts: string[], button: string, confirm: string) => {
+    await supplier.goto('/inter-branch-stock-transfer');
+    await supplier.getByText('Branch deliveries').click();
+    await card(supplier, status).first().getByRole('button').first().click();
+    for (const part of parts) await line(supplier, part).getByRole('checkbox').click();
+    await press(supplier, button);
+    await press(supplier, confirm);
+    await expect(supplier.getByText('Branch deliveries')).toBeVisible();
   };
-  await answer('Requested', [pads], 'Reserve parts', 'Confirm');
+  await deliver('Requested', [pads], 'Reserve parts', 'Confirm');
   await expectMoved([0, 0], [0, 0]);
-  await answer('Partly reserved', [], 'Transit parts', 'Transit request');
+  await deliver('Partly reserved', [], 'Transit parts', 'Transit request');
   await expectMoved([4, 0], [0, 0]);
 
   const receive = async () => {
@@ -106,8 +95,8 @@ test('requested parts arrive in two deliveries, and the stock of both branches i
   await expect(card(page, number)).toContainText('Partly received');
   await expectMoved([4, 4], [0, 0]);
 
-  await answer('Partly received', [bulb], 'Reserve parts', 'Confirm');
-  await answer('Reserved', [], 'Transit parts', 'Transit request');
+  await deliver('Partly received', [bulb], 'Reserve parts', 'Confirm');
+  await deliver('Reserved', [], 'Transit parts', 'Transit request');
   await expectMoved([4, 4], [2, 0]);
   await press(page, 'Refresh');
   await card(page, number).getByRole('button').first().click();
@@ -128,23 +117,21 @@ test('requested parts arrive in two deliveries, and the stock of both branches i
 });
 
 test('a draft that two users edit keeps the changes of both', async ({ page }) => {
-  await openAs(page, people.rajesh, '/choose-garage');
-  await page.getByText('Shree Ganesh Motors Koramangala').click();
-  await expect(page).toHaveURL(/tabs\/dashboard$/);
+  await openKoramangala(page);
   const requests = 'oms/garage/4/inter_branch_transfer/stock_in_request';
   const stored = async () =>
     (await send<{ stock_in_request_list: StoredStockInRequest[] }>(page, 'GET', `${requests}?statuses=DRAFT`)).stock_in_request_list[0]!;
   const draft = await stored();
   const [first, second] = draft.parts_list.map(({ part }) => part.part_name) as [string, string];
-  const writeAs = (parts_list: StoredStockInRequest['parts_list']) =>
+  const storeParts = (parts_list: StoredStockInRequest['parts_list']) =>
     send(page, 'PUT', `${requests}/${draft.stock_in_request_id}`, { ...draft, updated_at: undefined, parts_list });
-  await writeAs(draft.parts_list.slice(0, 1));
+  await storeParts(draft.parts_list.slice(0, 1));
 
   await page.goto('/inter-branch-stock-transfer');
   await card(page, 'Draft').getByRole('button').first().click();
   await line(page, first).getByLabel('Request qty').fill('7');
   const [{ part_id, requested_quantity }] = draft.parts_list.slice(1) as [StoredStockInRequest['parts_list'][number]];
-  await writeAs([...(await stored()).parts_list, { part_id, requested_quantity } as StoredStockInRequest['parts_list'][number]]);
+  await storeParts([...(await stored()).parts_list, { part_id, requested_quantity } as StoredStockInRequest['parts_list'][number]]);
   await press(page, 'Add to draft');
   await press(page, 'Confirm');
   await expect(page.getByText('A colleague has just changed this request')).toBeVisible();
@@ -167,8 +154,7 @@ test('a draft that two users edit keeps the changes of both', async ({ page }) =
 });
 
 test('a part is added to the draft of a request from the list of stock in all branches', async ({ page }) => {
-  await openAs(page, people.rajesh, '/choose-garage');
-  await page.getByText('Shree Ganesh Motors Koramangala').click();
+  await openKoramangala(page);
   await page.locator('ion-tab-button', { hasText: 'Inventory' }).click();
   await page.getByRole('searchbox', { name: 'Search part' }).fill('Brake pads');
   await page.locator('app-stock-table .vm-card', { hasText: 'Brake pads' }).first().click();
@@ -210,9 +196,7 @@ test('a part is added to the draft of a request from the list of stock in all br
 });
 
 test("a part that is new to the branch gets the branch's own tax category with the same rate", async ({ page }) => {
-  await openAs(page, people.rajesh, '/choose-garage');
-  await page.getByText('Shree Ganesh Motors Koramangala').click();
-  await expect(page).toHaveURL(/tabs\/dashboard$/);
+  await openKoramangala(page);
   const reducedIn = async (garage_id: number) => {
     const taxes = await send<TaxCategory[]>(page, 'GET', `oms/tax_category?garage_id=${garage_id}`);
     return taxes.find(({ total_value }) => total_value === 5)!.tax_category_id;

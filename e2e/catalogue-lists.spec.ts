@@ -1,14 +1,14 @@
-import { dialog, expect, failNext, field, openAs, people, press, seen, test } from './support/test';
+import { dialog, expect, failNext, field, openAs, people, press, seen, test, waitForLateResponse } from './support/test';
 
 test('services and parts are searched, edited in the list and assigned to categories', async ({ page }) => {
   await openAs(page, people.anita, '/my-garage');
   await page.getByRole('button', { name: 'Services and parts', exact: true }).click();
   const list = page.locator('app-master-list');
   const rows = list.locator('.vm-card');
-  const side = (name: string) => list.locator('ion-segment-button', { hasText: name });
-  const total = side('Parts').locator('.vm-chip');
+  const tab = (name: string) => list.locator('ion-segment-button', { hasText: name });
+  const total = tab('Parts').locator('.vm-chip');
   const all = (await total.textContent())!;
-  await side('Parts').click();
+  await tab('Parts').click();
 
   // two characters don't start a search. The response for "oil" arrives after the one for the next search
   const search = list.getByRole('searchbox');
@@ -20,7 +20,7 @@ test('services and parts are searched, edited in the list and assigned to catego
   await requested;
   await search.fill('wiper');
   await expect(rows.first()).toContainText('Wiper');
-  await late;
+  await waitForLateResponse(page, late);
   await expect(rows.filter({ hasText: /oil/i })).toHaveCount(0);
   await expect(total).not.toHaveText(all);
   await search.fill('');
@@ -37,7 +37,7 @@ test('services and parts are searched, edited in the list and assigned to catego
   await expect(edited).toBeInViewport();
 
   // adding a service doesn't change the scroll position of the list
-  await side('Services').click();
+  await tab('Services').click();
   const service = rows.nth(40);
   await service.scrollIntoViewIfNeeded();
   await list.getByRole('button', { name: 'Service', exact: true }).click();
@@ -45,7 +45,7 @@ test('services and parts are searched, edited in the list and assigned to catego
   await press(page, 'Add service');
   await expect(page.getByText('Service created successfully')).toBeVisible();
   await expect(service).toBeInViewport();
-  await side('Parts').click();
+  await tab('Parts').click();
 
   await press(page, 'Options');
   await press(page, 'Manage category');

@@ -1,7 +1,21 @@
 import type { Page } from '@playwright/test';
 import type { CustomerData } from '#backend/customers';
 import { openWith } from './support/session';
-import { addFirst, dialog, expect, failNext, openAs, people, press, searchField, seen, send, test } from './support/test';
+import {
+  addFirst,
+  dialog,
+  expect,
+  failNext,
+  openAs,
+  people,
+  press,
+  reload,
+  searchField,
+  seen,
+  send,
+  test,
+  waitForDraft,
+} from './support/test';
 
 const priceField = (page: Page) => page.getByLabel('Custom price').filter({ visible: true });
 
@@ -19,8 +33,7 @@ test('a price that was agreed with a customer applies to this customer only', as
   await press(page, 'Save all');
   await expect(page.getByText('Please enter custom price')).toBeVisible();
   await priceField(page).fill('90');
-  await page.waitForTimeout(500);
-  await page.reload();
+  await reload(page, '"90"');
   await seen(page, 'ion-segment-button[value=part]').click();
   await expect(priceField(page)).toHaveValue('90.00');
   await failNext(page, { method: 'POST', path: 'oms/part_customer_price', status: 500 });
@@ -57,7 +70,7 @@ test('a price that was agreed with a customer applies to this customer only', as
   await expect(total).toHaveText('₹ 90.00');
 
   // the draft of the order is offered to the next customer, at the regular price
-  await page.waitForTimeout(500);
+  await waitForDraft(page, '"parts":[{');
   await page.goto('/create-customer');
   await searchField(page).fill(other.reg_number!);
   await page.getByRole('button', { name: other.reg_number }).first().click();

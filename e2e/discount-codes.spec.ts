@@ -3,15 +3,15 @@ import type { DiscountCode } from '#backend/discounts';
 import type { Order } from '#backend/orders';
 import { findOrders, rows } from './support/orders';
 import { openWith } from './support/session';
-import { dialog, expect, failNext, openAs, people, press, seen, send, test } from './support/test';
+import { dialog, expect, failNext, openAs, people, press, seen, send, test, waitForDraft } from './support/test';
 
 test('an order accepts a valid discount code, and has the full price again after the code is removed', async ({ page }) => {
   await openAs(page, people.anita);
   const orders = await findOrders(page);
   const { user_info_response: userInfo, user_vehicle_info_response: vehicleInfo } = orders[0]!;
   const create = (code: Partial<DiscountCode>) => {
-    const existing = { garage_id: 1, status: true, valid_from: '2024-01-01T00:00:00', unlimited: true };
-    return send<DiscountCode>(page, 'POST', 'coupon/discount_code', { ...existing, ...code });
+    const defaults = { garage_id: 1, status: true, valid_from: '2024-01-01T00:00:00', unlimited: true };
+    return send<DiscountCode>(page, 'POST', 'coupon/discount_code', { ...defaults, ...code });
   };
   await create({ discount_code: 'LEAST500', discount_type: 'PERCENTAGE', discount_value: 5, minimum_order_amount: 500 });
   await create({ discount_code: 'BIG500', discount_type: 'AMOUNT', discount_value: 500 });
@@ -52,12 +52,12 @@ test('an order accepts a valid discount code, and has the full price again after
   await expect(page.getByText('WASH100')).toBeVisible();
   const total = seen(page, 'ion-footer .vm-total');
   await expect(total).toHaveText('₹ 236.00');
-  const takeOff = async () => {
+  const removeCode = async () => {
     await press(page, 'Remove coupon code');
     await page.locator('ion-alert').getByRole('button', { name: 'Remove coupon code' }).click();
     await expect(page.locator('ion-alert')).toHaveCount(0);
   };
-  await takeOff();
+  await removeCode();
   await expect(total).toHaveText('₹ 354.00');
 
   // two washes include a free oil filter. The backend calculates the prices; its first attempt fails
@@ -79,7 +79,7 @@ test('an order accepts a valid discount code, and has the full price again after
   await row.getByLabel('Qty').fill('2');
   const gift = rows(page).last();
   await expect(gift.getByLabel('Discount %')).toHaveValue('100.00');
-  await takeOff();
+  await removeCode();
   await gift.getByRole('button', { name: 'Remove' }).click();
   await row.getByLabel('Qty').fill('1');
 
@@ -93,7 +93,7 @@ test('an order accepts a valid discount code, and has the full price again after
   await expect(percent).toHaveValue('5.00');
   await row.getByLabel('Qty').fill('2');
   await expect(percent).toHaveValue('2.50');
-  await expect.poll(() => page.evaluate(() => localStorage.getItem('vm.ORDER_TEMP_DATA'))).toContain('"quantity":"2"');
+  await waitForDraft(page, '"quantity":"2"');
   await page.reload();
   await expect(page.getByText('CAP50')).toBeVisible();
   await expect(total).toHaveText('₹ 2,301.00');
@@ -111,7 +111,7 @@ test('an order accepts a valid discount code, and has the full price again after
   await expect(page.getByText('Order created successfully')).toBeVisible();
   await openWith(page, '/create-repair-order', { mode: 'EDIT', order, userInfo, vehicleInfo });
   await expect(percent).not.toBeEditable();
-  await takeOff();
+  await removeCode();
   await expect(total).toHaveText('₹ 2,360.00');
   await press(page, 'Update order');
   await expect(page.getByText('Order updated successfully')).toBeVisible();

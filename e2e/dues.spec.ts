@@ -4,16 +4,35 @@ import type { Order } from '#backend/orders';
 import { formatAmount, formatExact } from '#rules/money/rounding';
 import { findOrders } from './support/orders';
 import { openWith } from './support/session';
-import { answer, expect, failNext, loseAnswer, openAs, people, press, reload, says, seen, send, test } from './support/test';
+import {
+  answer,
+  expect,
+  failNext,
+  loseAnswer,
+  openAs,
+  people,
+  press,
+  reload,
+  says,
+  seen,
+  send,
+  test,
+  waitForLateResponse,
+} from './support/test';
 
 const PAY = 'oms/payment/all';
 const rows = (page: Page) => seen(page, 'app-due-row');
 const tick = (page: Page, index: number) => rows(page).nth(index).getByRole('checkbox');
-const paying = (page: Page) => seen(page, 'ion-footer .vm-total');
+const paymentTotal = (page: Page) => seen(page, 'ion-footer .vm-total');
 const number = (amount: string) => Number(amount.replace(/[^\d.-]/g, ''));
 
-/** Creates a customer with this number of unpaid orders, each over 100.10. */
-async function newFleet(page: Page, count: number): Promise<CustomerData> {
+async function savePayment(page: Page): Promise<void> {
+  await press(page, 'Save payment');
+  await answer(page, 'Save payment');
+}
+
+/** Creates a customer with this number of unpaid orders of 100.10 each. */
+async function createFleet(page: Page, count: number): Promise<CustomerData> {
   const mobile_number = '919812300000';
   const fleet = await send<CustomerData>(page, 'POST', 'customer/customer', {
     display_name: 'Forty Cabs',
@@ -33,7 +52,7 @@ async function newFleet(page: Page, count: number): Promise<CustomerData> {
 }
 
 /** Creates a bill of 118, half of which is paid by an insurer. */
-async function newClaim(page: Page): Promise<void> {
+async function createClaim(page: Page): Promise<void> {
   const orders = await findOrders(page);
   const car = orders.map((order) => order.user_vehicle_info_response).find((item) => item?.insurance_company_id)!;
   const tax_category = { tax_category_id: 1, tax_name: 'GST 18', total_value: 18, tax_component_list: [] };
@@ -54,7 +73,7 @@ async function newClaim(page: Page): Promise<void> {
 test('one transfer pays fifty orders of a fleet, and is stored only once in spite of failures', async ({ page, faults }) => {
   test.slow();
   await openAs(page, people.anita, '/customer');
-  const fleet = await newFleet(page, 60);
+  const fleet = await createFleet(page, 60);
   await page.reload();
   await seen(page, '.vm-person').filter({ hasText: 'Forty Cabs' }).first().click();
   const due = seen(page, '.shares > .vm-bar').filter({ hasText: 'Total due' });
@@ -67,7 +86,7 @@ test('one transfer pays fifty orders of a fleet, and is stored only once in spit
   await press(page, 'Save payment');
   await says(page, 'Please select at least one valid order to continue');
   await page.getByRole('checkbox', { name: 'Selected 0 of 60' }).click();
-  await expect(paying(page)).toContainText('5,005.00');
+  await expect(paymentTotal(page)).toContainText('5,005.00');
   await tick(page, 50).click();
   await says(page, 'Excess order selection');
   await answer(page, 'OK');
@@ -86,14 +105,14 @@ test('one transfer pays fifty orders of a fleet, and is stored only once in spit
   });
   expect(isSeen).toBe(true);
   await amount.fill('50.05');
-  await expect(paying(page)).toContainText('4,954.95');
+  await expect(paymentTotal(page)).toContainText('4,954.95');
   // the selected orders of the second page are restored, too
   await tick(page, 0).click();
   await tick(page, 55).click();
   await page.getByLabel('Reference number').fill('NEFT-4711');
   await reload(page, 'NEFT-4711');
   await expect(page.getByRole('checkbox', { name: 'Selected 50 of 60' })).toBeVisible();
-  await expect(paying(page)).toContainText('4,954.95');
+  await expect(paymentTotal(page)).toContainText('4,954.95');
   await expect(page.getByLabel('Reference number')).toHaveValue('NEFT-4711');
 
   // a colleague records a payment for one of the orders: nothing is stored, and the other orders stay selected
@@ -104,21 +123,17 @@ test('one transfer pays fifty orders of a fleet, and is stored only once in spit
   );
   const { order_id, invoice_id } = orders[5]!;
   await send(page, 'PUT', PAY, [{ order_id, invoice_id, amount: 100.1, payment_channel: 'CASH', uuid: 'colleague' }]);
-  const save = async () => {
-    await press(page, 'Save payment');
-    await answer(page, 'Save payment');
-  };
-  await save();
+  await savePayment(page);
   await says(page, 'The amount due has changed. Please check it.');
   await expect(page.getByRole('checkbox', { name: 'Selected 49 of 59' })).toBeVisible();
-  await expect(paying(page)).toContainText('4,854.85');
+  await expect(paymentTotal(page)).toContainText('4,854.85');
 
   // the payment is stored, but the response is lost. Sending it again doesn't store a second one
   await loseAnswer(page, `**/${PAY}`);
-  await save();
+  await savePayment(page);
   await says(page, 'Check your internet connection');
   faults.splice(0);
-  await save();
+  await savePayment(page);
   await expect(due).toContainText(formatAmount(6006 - 100.1 - 4854.85));
   const paid = await send<{ total_paid: number }>(page, 'GET', `oms/payment/customer/${fleet.user_id}/summary`);
   expect(paid.total_paid).toBe(4954.95);
@@ -126,7 +141,7 @@ test('one transfer pays fifty orders of a fleet, and is stored only once in spit
 
 test('an insurer is added, and another one pays its due amount', async ({ page }) => {
   await openAs(page, people.anita, '/tabs/menu-screen');
-  await newClaim(page);
+  await createClaim(page);
   await page.getByText('Insurance partners').click();
   await press(page, 'Add');
   await page.getByLabel('Insurance company *').fill('Harbour Mutual');
@@ -160,59 +175,55 @@ test('an insurer is added, and another one pays its due amount', async ({ page }
     await expect(seen(page, 'app-order-card').filter({ hasText: `#${external_order_id}` })).toBeVisible();
   await press(page, 'Clear due');
   await page.getByRole('checkbox', { name: `Selected 0 of ${unpaid.length}` }).click();
-  await expect.poll(async () => number(await paying(page).innerText())).toBeCloseTo(amount - paid, 2);
+  await expect.poll(async () => number(await paymentTotal(page).innerText())).toBeCloseTo(amount - paid, 2);
   await failNext(page, { method: 'PUT', path: PAY, status: 500 });
-  for (const name of ['first', 'again']) {
-    await press(page, 'Save payment');
-    await answer(page, 'Save payment');
-    if (name === 'first') await says(page, 'Something went wrong. Please contact administrator.');
-  }
+  await savePayment(page);
+  await says(page, 'Something went wrong. Please contact administrator.');
+  await savePayment(page);
   await expect(details).toContainText(/₹0\.00/);
-  const left = await send<{ orders: Order[] }>(page, 'GET', `oms/invoice/due/clear?garage_id=1&insurance_company_id=${id}`);
-  expect(left.orders).toEqual([]);
+  const remaining = await send<{ orders: Order[] }>(page, 'GET', `oms/invoice/due/clear?garage_id=1&insurance_company_id=${id}`);
+  expect(remaining.orders).toEqual([]);
 });
 
 /**
  * Delays the next response of an address: the backend handles the request at once, but the page gets the response only after `arrive()`.
  */
 function holdNext(page: Page, address: string) {
-  let letGo = () => {};
-  const isFree = new Promise<void>((resolve) => (letGo = resolve));
-  const isRead = new Promise<void>((resolve) => {
+  let release = () => {};
+  const released = new Promise<void>((resolve) => (release = resolve));
+  const handled = new Promise<void>((resolve) => {
     void page.route(
       address,
       async (route) => {
         const response = await route.fetch();
         resolve();
-        await isFree;
+        await released;
         await route.fulfill({ response });
       },
       { times: 1 },
     );
   });
   const arrive = async () => {
-    const answer = page.waitForResponse(address);
-    letGo();
-    await (await answer).finished();
-    await page.waitForTimeout(400);
+    const response = page.waitForResponse(address);
+    release();
+    await waitForLateResponse(page, response);
   };
-  return { isRead, arrive };
+  return { handled, arrive };
 }
 
 test("a response that arrives late doesn't replace newer data", async ({ page }) => {
   await openAs(page, people.anita, '/customer');
-  const customer = await newFleet(page, 1);
+  const customer = await createFleet(page, 1);
 
   await openWith(page, '/customer-details', { customer });
   await press(page, 'Clear due');
   await expect(rows(page)).toHaveCount(1);
   const unpaid = holdNext(page, '**/payment/customer/*/summary*');
   await press(page, 'Back');
-  await unpaid.isRead;
+  await unpaid.handled;
   await press(page, 'Clear due');
   await tick(page, 0).click();
-  await press(page, 'Save payment');
-  await answer(page, 'Save payment');
+  await savePayment(page);
   const due = seen(page, '.shares > .vm-bar').filter({ hasText: 'Total due' });
   await expect(due).toContainText('₹0.00');
   await unpaid.arrive();
@@ -220,10 +231,10 @@ test("a response that arrives late doesn't replace newer data", async ({ page })
 
   const previous = holdNext(page, '**/oms/order/count*');
   await page.goto('/tabs/dashboard');
-  await previous.isRead;
+  await previous.handled;
   await page.getByRole('tab', { name: 'More' }).click();
   await expect(seen(page, 'ion-item, button').filter({ hasText: 'My garage' }).first()).toBeVisible();
-  await newFleet(page, 1);
+  await createFleet(page, 1);
   await page.getByRole('tab', { name: 'Home' }).click();
   const count = seen(page, '.vm-tile').filter({ hasText: 'Payment due' }).locator('.vm-status');
   const latest = await count.innerText();
@@ -233,7 +244,7 @@ test("a response that arrives late doesn't replace newer data", async ({ page })
 
 test("if a payment was stored without a response, the next amount isn't added without a confirmation", async ({ page, faults }) => {
   await openAs(page, people.anita, '/customer');
-  const fleet = await newFleet(page, 2);
+  const fleet = await createFleet(page, 2);
   await openWith(page, '/customer-due-clear', { customer_data: fleet });
   const amount = rows(page).first().getByLabel('Paying now');
   await amount.fill('99.60');
@@ -249,8 +260,7 @@ test("if a payment was stored without a response, the next amount isn't added wi
   ] as const) {
     if (message.startsWith('Something')) await failNext(page, { method: 'GET', path: 'oms/order/search/v3', status: 500 });
     await amount.fill(typed);
-    await press(page, 'Save payment');
-    await answer(page, 'Save payment');
+    await savePayment(page);
     await says(page, message);
   }
   faults.splice(0);
@@ -265,8 +275,7 @@ test("if a payment was stored without a response, the next amount isn't added wi
   const paid = async () => (await send<{ total_paid: number }>(page, 'GET', `oms/payment/customer/${fleet.user_id}/summary`)).total_paid;
   expect(await paid()).toBe(40);
 
-  await press(page, 'Save payment');
-  await answer(page, 'Save payment');
+  await savePayment(page);
   await answer(page, 'Save as another');
   await expect(rows(page).first()).toContainText('60.10');
   await expect(amount).toHaveValue('50.00');
@@ -278,8 +287,7 @@ test("if a payment was stored without a response, the next amount isn't added wi
   await says(page, 'The amount due has changed. Please check it.');
   expect(await paid()).toBe(50);
   await amount.fill('50');
-  await press(page, 'Save payment');
-  await answer(page, 'Save payment');
+  await savePayment(page);
   await page.waitForURL(({ pathname }) => !pathname.startsWith('/customer-due-clear'));
   expect(await paid()).toBe(100);
 });

@@ -1,6 +1,6 @@
 import type { Request } from '@playwright/test';
 import type { Order } from '#backend/orders';
-import { draw, priceOrder, rows, takeIn } from './support/orders';
+import { sign, priceOrder, rows, takeIn } from './support/orders';
 import { expect, failNext, loseAnswer, openAs, people, press, searchField, seen, test } from './support/test';
 
 const CREATION = '**/api/oms/order/order?*';
@@ -23,7 +23,7 @@ test(
       // the user returns to the estimate before the order is created
       await press(page, 'Close');
       await press(page, 'Create repair order');
-      await draw(page);
+      await sign(page);
       await failNext(page, { method: 'POST', path: 'document/image/upload', status: 500 });
       await press(page, 'Save');
       await expect(page.getByText('Something went wrong. Please contact administrator.')).toBeVisible();

@@ -2,16 +2,16 @@ import type { Page } from '@playwright/test';
 import type { ExpenseEntry, OutgoingPayment } from '#backend/ledgers';
 import type { GarageVendor } from '#backend/vendors';
 import { openWith } from './support/session';
-import { answer, dialog, expect, failNext, field, loseAnswer, openAs, people, press, says, seen, send, test } from './support/test';
+import { answer, dialog, expect, failNext, field, loseAnswer, openAs, people, press, reload, says, seen, send, test } from './support/test';
 import { sendPartsBack } from './support/vendor-credit';
 
 /** Expects these amounts for the total, the paid and the due amount. */
-const figures = (page: Page, ...expected: string[]) =>
+const expectAmounts = (page: Page, ...expected: string[]) =>
   expect(seen(page, 'app-expense-figures .vm-amount')).toHaveText(expected.map((value) => `₹${value}`));
 
 const stored = async (page: Page, filter: string) =>
   (await send<{ expenses: ExpenseEntry[] }>(page, 'GET', `oms/expense/v3?garage_id=1&${filter}`)).expenses;
-const paymentsOf = ({ expense_id }: ExpenseEntry, page: Page) =>
+const paymentsOf = (page: Page, { expense_id }: ExpenseEntry) =>
   send<OutgoingPayment[]>(page, 'GET', `oms/outgoing_payment?expense_id=${expense_id}&user_id=1`);
 const balance = async (page: Page) =>
   (await send<{ ledger_type: string; available_credits: number }[]>(page, 'GET', 'oms/ledger?garage_id=1')).find(
@@ -35,8 +35,7 @@ test('an expense is created, paid, refunded and cancelled, each only once, even 
   await says(page, '18.00');
   await field(page, 'Comment').fill('Journey');
   // the phone unloads the page while the user is away
-  await page.waitForTimeout(500);
-  await page.reload();
+  await reload(page, 'Journey');
   await expect(field(page, 'Comment')).toHaveValue('Journey');
 
   await loseAnswer(page, '**/api/oms/expense');
@@ -45,14 +44,14 @@ test('an expense is created, paid, refunded and cancelled, each only once, even 
   faults.splice(0);
   await page.reload();
   await page.getByRole('button', { name: 'Save & add payment' }).dblclick();
-  await figures(page, '118.00', '0.00', '118.00');
+  await expectAmounts(page, '118.00', '0.00', '118.00');
   const [expense, ...others] = (await stored(page, 'part_purchase=false')).filter(({ comment }) => comment === 'Journey');
   expect(others).toEqual([]);
   expect(expense).toMatchObject({ expense_head: 'RENT', amount: 118, tax_amount: 18, status: 'CREDIT' });
 
   const amount = field(page, 'Amount');
-  // waits until the editor is closed, because it has a field of the same name
-  await page.waitForTimeout(1000);
+  // the field in the closing editor has a similar name
+  await expect(field(page, 'Total amount')).toHaveCount(0);
   await amount.fill('118.01');
   await press(page, 'Add payment');
   await says(page, 'Amount should not be greater than due amount');
@@ -70,7 +69,7 @@ test('an expense is created, paid, refunded and cancelled, each only once, even 
     await payAsColleague(moved);
     await press(page, 'Add payment');
     await says(page, 'The amount due has changed. Please check it.');
-    await figures(page, '118.00', paid, due);
+    await expectAmounts(page, '118.00', paid, due);
     await expect(amount).toHaveValue('50.00');
   }
   await loseAnswer(page, '**/api/oms/outgoing_payment/v2');
@@ -78,14 +77,14 @@ test('an expense is created, paid, refunded and cancelled, each only once, even 
   await says(page, 'Check your internet connection');
   faults.splice(0);
   await page.reload();
-  await figures(page, '118.00', '50.00', '68.00');
+  await expectAmounts(page, '118.00', '50.00', '68.00');
   await page.getByRole('button', { name: 'Add payment' }).filter({ visible: true }).dblclick();
   await says(page, 'Amount 50 is Paid via Cash');
   await expect(page).toHaveURL(/tabs\/finance/);
-  expect((await paymentsOf(expense!, page)).map((payment) => payment.amount).sort((a, b) => a - b)).toEqual([-30, 30, 50]);
+  expect((await paymentsOf(page, expense!)).map((payment) => payment.amount).sort((a, b) => a - b)).toEqual([-30, 30, 50]);
 
   await openWith(page, '/add-new-expense', { mode: 'EDIT', expense_data: expense });
-  await figures(page, '118.00', '50.00', '68.00');
+  await expectAmounts(page, '118.00', '50.00', '68.00');
   await field(page, 'Total amount').fill('49');
   await press(page, 'Update expense');
   await says(page, 'Amount paid against this expense is more than entered amount');
@@ -95,20 +94,20 @@ test('an expense is created, paid, refunded and cancelled, each only once, even 
   // confirms leaving the form without saving
   await answer(page, 'Yes');
   await field(page, 'Return amount').fill('10');
-  await figures(page, '118.00', '50.00', '68.00');
+  await expectAmounts(page, '118.00', '50.00', '68.00');
   await payAsColleague(5);
   await press(page, 'Submit');
   await says(page, 'The amount due has changed. Please check it.');
-  await figures(page, '118.00', '55.00', '63.00');
+  await expectAmounts(page, '118.00', '55.00', '63.00');
   await payAsColleague(-5);
   await press(page, 'Submit');
-  await figures(page, '118.00', '50.00', '68.00');
+  await expectAmounts(page, '118.00', '50.00', '68.00');
   await page.getByRole('button', { name: 'Submit' }).dblclick();
   await expect(page).toHaveURL(/tabs\/finance/);
   expect(await balance(page)).toBe(cash - 40);
 
   await openWith(page, '/add-new-expense', { mode: 'EDIT', expense_data: expense });
-  await figures(page, '118.00', '40.00', '78.00');
+  await expectAmounts(page, '118.00', '40.00', '78.00');
   await press(page, 'Options');
   await press(page, 'Cancel expense');
   await failNext(page, { method: 'DELETE', path: 'oms/expense/:id', status: 500 });
@@ -148,9 +147,9 @@ test("parts are bought on credit and paid with the vendor's credit and in a fore
   await page.getByRole('button', { name: 'Vendor *' }).click();
   await dialog(page).getByRole('radio', { name: 'Acme & Sons' }).click();
   await press(page, 'Save & add payment');
-  await figures(page, '100.00', '0.00', '100.00');
+  await expectAmounts(page, '100.00', '0.00', '100.00');
   await sendPartsBack(page, garage_vendor_id, 30);
-  await page.waitForTimeout(1500);
+  await expect(page).toHaveURL(/outgoing-payment/);
   await page.reload();
   await page.getByRole('checkbox', { name: "Use the vendor's credit" }).check();
   await expect(field(page, 'Amount')).toHaveValue('70.00');
@@ -164,7 +163,7 @@ test("parts are bought on credit and paid with the vendor's credit and in a fore
   await page.getByRole('button', { name: 'Acme & Sons', exact: true }).click();
   await seen(page, 'ion-segment-button[value=PAID]').click();
   await page.getByRole('button', { name: 'PART PURCHASE' }).filter({ visible: true }).click();
-  await figures(page, '100.00', '100.00', '0.00');
+  await expectAmounts(page, '100.00', '100.00', '0.00');
   await press(page, 'Payment history');
   await expect(dialog(page).locator('ion-card-content')).toHaveCount(2);
   await says(page, '(280.00 CHF)');

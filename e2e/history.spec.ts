@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import type { Garage } from '#core/session/records';
-import { draw, findOrders, priceOrder, takeIn } from './support/orders';
+import { sign, findOrders, priceOrder, takeIn } from './support/orders';
 import { openWith } from './support/session';
 import { dialog, expect, openAs, people, press, seen, send, signIn, test } from './support/test';
 
@@ -10,6 +10,7 @@ test('Back never leads from the first page to the sign-in', async ({ page, brows
   await signIn(page, people.suresh);
   await expect(page).toHaveURL(/job-board/);
   await page.goBack();
+  // long enough to open another page, which must not happen
   await page.waitForTimeout(500);
   await expect(page).toHaveURL(/job-board/);
 
@@ -68,7 +69,7 @@ for (const isOld of [false, true])
     await priceOrder(page);
     await press(page, 'Continue');
     await press(page, 'Create repair order');
-    await draw(page);
+    await sign(page);
     await press(page, 'Save');
     await expect(page.getByText('Order created successfully')).toBeVisible();
     // on a slow phone, a second press comes before the first one has changed the page

@@ -4,25 +4,27 @@ import type { Inspection } from '#backend/inspections';
 import type { Order } from '#backend/orders';
 import { findOrders } from './support/orders';
 import { openWith, storeSession } from './support/session';
-import { chooseFile, dialog, expect, failNext, loseAnswer, openAs, people, press, seen, send, test } from './support/test';
+import { chooseFile, dialog, expect, failNext, loseAnswer, openAs, people, press, seen, send, test, waitForDraft } from './support/test';
 
 const stored = async (page: Page) =>
   (await send<{ inspection_list: Inspection[] }>(page, 'GET', 'oms/inspection?garage_id=1&page=0')).inspection_list;
 const checkpoint = (page: Page, name: string) => page.locator('app-checkpoint-row').filter({ hasText: name });
-const find = (page: Page, name: string, light: string) => checkpoint(page, name).getByRole('button', { name: light, exact: true }).click();
+const setLight = (page: Page, name: string, light: string) =>
+  checkpoint(page, name).getByRole('button', { name: light, exact: true }).click();
 const total = (page: Page) => page.locator('app-sheet-total .vm-total');
 
 async function finish(page: Page) {
   await press(page, 'Finish inspection');
   await press(page, 'Yes');
 }
+
 test('an inspection is stored only once, even if the connection fails', async ({ page }) => {
   await openAs(page);
   const [inspectionSheet] = await send<Checklist[]>(page, 'GET', 'oms/checklist/v2?garage_id=1&checklist_type=INSPECTION');
   const before = await stored(page);
   const { customer: userInfo, user_vehicle: vehicleInfo } = before[0]!;
   await openWith(page, '/inspection-sheet', { mode: 'CREATE', inspectionSheet, userInfo, vehicleInfo, odometer: 42_000 });
-  await find(page, 'Headlamps', 'Red');
+  await setLight(page, 'Headlamps', 'Red');
   await checkpoint(page, 'Headlamps').getByRole('button', { name: 'Services' }).click();
   await dialog(page).getByRole('checkbox').first().click();
   await press(page, 'Choose');
@@ -42,8 +44,8 @@ test('an inspection is stored only once, even if the connection fails', async ({
   await loseAnswer(page, '**/api/oms/inspection?*');
   await finish(page);
   await expect(page.getByText('Check your internet connection')).toBeVisible();
-  await find(page, 'Wipers', 'Yellow');
-  await page.waitForTimeout(400);
+  await setLight(page, 'Wipers', 'Yellow');
+  await waitForDraft(page, '"yellow"');
   await page.reload();
   await expect(page.getByPlaceholder('Qty')).toHaveValue('2');
   // the app finds the stored sheet, and sends the later changes as an update
@@ -52,10 +54,10 @@ test('an inspection is stored only once, even if the connection fails', async ({
   await expect(page.getByText('Something went wrong. Please contact administrator.')).toBeVisible();
   await finish(page);
   await expect(page.getByRole('button', { name: 'Skip for now' })).toBeVisible();
-  const [made, previous] = await stored(page);
+  const [created, previous] = await stored(page);
   expect(previous!.inspection_id).toBe(before[0]!.inspection_id);
-  expect(made).toMatchObject({ status: 'CREATED', odometer_reading: 42_000 });
-  expect(made!.inspection_groups[0]!.inspection_tasks).toMatchObject([{ value: 'red' }, { value: '' }, { value: 'yellow' }, {}]);
+  expect(created).toMatchObject({ status: 'CREATED', odometer_reading: 42_000 });
+  expect(created!.inspection_groups[0]!.inspection_tasks).toMatchObject([{ value: 'red' }, { value: '' }, { value: 'yellow' }, {}]);
 });
 
 test('the draft of a new inspection is kept when its window closes, and each window has its own', async ({ page, context }) => {
@@ -67,7 +69,7 @@ test('the draft of a new inspection is kept when its window closes, and each win
   const light = (window: Page, name: string) => checkpoint(window, 'Headlamps').getByRole('button', { name, exact: true });
   await open(page, 'one');
   await light(page, 'Red').click();
-  await expect.poll(() => page.evaluate(() => localStorage.getItem('vm.DRAFT_INSPECTION') ?? '')).toContain('"isTouched":true');
+  await waitForDraft(page, '"red"');
 
   const other = await context.newPage();
   await other.goto('/');
@@ -75,7 +77,7 @@ test('the draft of a new inspection is kept when its window closes, and each win
   await press(other, 'Continue where you left off');
   await expect(light(other, 'Red')).toHaveAttribute('aria-pressed', 'true');
   await light(other, 'Green').click();
-  await other.waitForTimeout(400);
+  await waitForDraft(other, '"green"');
   for (const [window, name] of [
     [page, 'Red'],
     [other, 'Green'],
@@ -99,9 +101,9 @@ test('the draft of an inspection is continued, finished and cancelled', async ({
   await openAs(page);
   const [inspectionSheet] = await send<Checklist[]>(page, 'GET', 'oms/checklist/v2?garage_id=1&checklist_type=INSPECTION');
   const [last] = await stored(page);
-  const visit = { userInfo: last!.customer, vehicleInfo: last!.user_vehicle };
-  await openWith(page, '/inspection-sheet', { mode: 'CREATE', inspectionSheet, ...visit });
-  await find(page, 'Wipers', 'Green');
+  const params = { userInfo: last!.customer, vehicleInfo: last!.user_vehicle };
+  await openWith(page, '/inspection-sheet', { mode: 'CREATE', inspectionSheet, ...params });
+  await setLight(page, 'Wipers', 'Green');
   await page.getByRole('button', { name: 'Save draft' }).dblclick();
   await expect(page).toHaveURL(/dashboard/);
   const [draft, previous] = await stored(page);
@@ -109,7 +111,7 @@ test('the draft of an inspection is continued, finished and cancelled', async ({
   expect(previous!.inspection_id).toBe(last!.inspection_id);
 
   await openWith(page, '/inspection-sheet', { mode: 'EDIT', inspection: draft, screenStatus: 'DRAFT' });
-  await find(page, 'Headlamps', 'Red');
+  await setLight(page, 'Headlamps', 'Red');
   await finish(page);
   await press(page, 'Options');
   await press(page, 'Cancel inspection');
@@ -185,7 +187,7 @@ test('the inspection of an order can be edited, and unsaved changes are lost onl
   await press(page, 'Inspection');
   await expect(checkpoint(page, 'Headlamps').getByText('Green')).toBeVisible();
   await press(page, 'Edit');
-  await find(page, 'Headlamps', 'Yellow');
+  await setLight(page, 'Headlamps', 'Yellow');
 
   await press(page, 'Back');
   await expect(page.getByText('Are you sure you want to continue?')).toBeVisible();
@@ -195,9 +197,9 @@ test('the inspection of an order can be edited, and unsaved changes are lost onl
   await expect(page.getByText('Something went wrong. Please contact administrator.')).toBeVisible();
   await finish(page);
   await expect(page.getByRole('button', { name: 'Skip for now' })).toBeVisible();
-  const kept = (await stored(page)).find((inspection) => inspection.order_id === order_id)!;
-  expect(kept).toMatchObject({ status: 'CONVERTED' });
-  expect(kept.inspection_groups[0]!.inspection_tasks[0]).toMatchObject({ value: 'yellow' });
+  const saved = (await stored(page)).find((inspection) => inspection.order_id === order_id)!;
+  expect(saved).toMatchObject({ status: 'CONVERTED' });
+  expect(saved.inspection_groups[0]!.inspection_tasks[0]).toMatchObject({ value: 'yellow' });
   await press(page, 'Back');
   await expect(page.locator('app-summary-card')).toBeVisible();
 });
@@ -262,23 +264,23 @@ test('when two users and the customer change an inspection, all changes are kept
   const waiting = (await stored(page)).find(({ status }) => status === 'CREATED')!;
   const { inspection_id } = waiting;
   const [headlamps, , wipers] = waiting.inspection_groups[0]!.inspection_tasks;
-  const other = (task: { task_id: number }, change: object) => send(page, 'PUT', `oms/inspection/task/${task.task_id}`, change);
+  const changeTask = (task: { task_id: number }, change: object) => send(page, 'PUT', `oms/inspection/task/${task.task_id}`, change);
   const latest = async () => (await stored(page)).find((inspection) => inspection.inspection_id === inspection_id)!;
   const decisions = async () =>
     (await latest()).inspection_groups[0]!.inspection_tasks[2]!.inspection_task_item_maps!.map(({ approved }) => approved);
 
-  await other(wipers!, { value: 'yellow', garage_note: '', inspection_task_item_map: [arm, blade] });
+  await changeTask(wipers!, { value: 'yellow', garage_note: '', inspection_task_item_map: [arm, blade] });
   await openWith(page, '/inspection-sheet', { mode: 'EDIT', inspection: waiting, screenStatus: 'CREATED' });
   const decisionButton = (name: string) => page.getByRole('button', { name, exact: true });
   await expect(decisionButton('Approve: Wiper blade')).toBeVisible();
-  await other(wipers!, { inspection_task_item_map: [{ ...arm, is_approved: true }, blade] });
+  await changeTask(wipers!, { inspection_task_item_map: [{ ...arm, is_approved: true }, blade] });
   await decisionButton('Approve: Wiper blade').click();
   await expect(decisionButton('Approve: Wiper arm')).toHaveAttribute('aria-pressed', 'true');
   await expect.poll(decisions).toEqual([true, true]);
 
   await press(page, 'Edit');
   await page.getByLabel('Quantity: Wiper blade').fill('9');
-  await other(headlamps!, { value: 'red' });
+  await changeTask(headlamps!, { value: 'red' });
   await page.request.post(`/api/_test/inspection/${inspection_id}/approve`);
   await finish(page);
   await expect(page.getByText('The customer has just approved this inspection.')).toBeVisible();
@@ -310,9 +312,9 @@ test('an inspection stays linked to its order, even if the response to creating 
   await openWith(page, '/inspection-sheet', { mode: 'EDIT', inspection: waiting, screenStatus: 'CREATED' });
   const undecided = page.getByRole('button', { name: /^Approve/, pressed: false });
   await expect(undecided.first()).toBeVisible();
-  for (let left = await undecided.count(); left; left = await undecided.count()) {
+  for (let count = await undecided.count(); count; count = await undecided.count()) {
     await undecided.first().click();
-    await expect.poll(() => undecided.count()).toBeLessThan(left);
+    await expect.poll(() => undecided.count()).toBeLessThan(count);
   }
   await press(page, 'Convert to repair order');
   await loseAnswer(page, '**/api/oms/order/order?*');
@@ -327,11 +329,11 @@ test('an inspection stays linked to its order, even if the response to creating 
   await press(page, 'Leave');
   await expect(page.getByRole('button', { name: 'Add to repair order' })).toBeVisible();
   await press(page, 'Edit');
-  await find(page, 'Headlamps', 'Yellow');
+  await setLight(page, 'Headlamps', 'Yellow');
   await finish(page);
   await expect(page.getByRole('button', { name: 'Skip for now' })).toBeVisible();
-  const kept = (await stored(page)).find((inspection) => inspection.inspection_id === waiting.inspection_id)!;
-  expect(kept).toMatchObject({ status: 'CONVERTED', order_id: expect.any(Number) });
+  const saved = (await stored(page)).find((inspection) => inspection.inspection_id === waiting.inspection_id)!;
+  expect(saved).toMatchObject({ status: 'CONVERTED', order_id: expect.any(Number) });
 });
 
 test("the section for the order's own fields can be deleted and added again under its translated name", async ({ page }) => {
@@ -360,17 +362,17 @@ test('if parts are issued from stock, an inspection of an existing order can pro
   await storeSession(page.context(), people.anita);
   const [inspectionSheet] = await send<Checklist[]>(page, 'GET', 'oms/checklist/v2?garage_id=1&checklist_type=INSPECTION');
   const [order] = await findOrders(page, 'order_type=REPAIR_ORDER&order_status=CREATED');
-  const visit = { userInfo: order!.user_info_response, vehicleInfo: order!.user_vehicle_info_response };
+  const params = { userInfo: order!.user_info_response, vehicleInfo: order!.user_vehicle_info_response };
   const propose = async () => {
-    await find(page, 'Headlamps', 'Red');
+    await setLight(page, 'Headlamps', 'Red');
     await checkpoint(page, 'Headlamps').getByRole('button', { name: 'Parts' }).click();
     await dialog(page).getByRole('searchbox').fill('Zebra clamp');
     await dialog(page).getByRole('checkbox', { name: 'Zebra clamp' }).click();
   };
-  await openWith(page, '/inspection-sheet/one', { mode: 'CREATE', inspectionSheet, ...visit });
+  await openWith(page, '/inspection-sheet/one', { mode: 'CREATE', inspectionSheet, ...params });
   await propose();
   await expect(page.getByText("A part without a price can't be added")).toBeVisible();
-  await openWith(page, '/inspection-sheet/two', { mode: 'CREATE', inspectionSheet, ...visit, order, isCreateInspection: true });
+  await openWith(page, '/inspection-sheet/two', { mode: 'CREATE', inspectionSheet, ...params, order, isCreateInspection: true });
   await propose();
   await press(page, 'Choose');
   await expect(page.locator('app-proposed-item')).toContainText('Zebra clamp');

@@ -2,12 +2,27 @@ import type { Locator, Page } from '@playwright/test';
 import type { CustomerData } from '#backend/customers';
 import type { FoundCar } from '#backend/vehicles';
 import { chooseCar } from './support/orders';
-import { addFirst, expect, failNext, field, loseAnswer, openAs, people, press, says, searchField, seen, send, test } from './support/test';
+import {
+  addFirst,
+  expect,
+  failNext,
+  field,
+  loseAnswer,
+  openAs,
+  people,
+  press,
+  says,
+  searchField,
+  seen,
+  send,
+  test,
+  waitForLateResponse,
+} from './support/test';
 
-const found = (page: Page, text: string | RegExp): Locator => seen(page, 'ion-item').filter({ hasText: text });
+const result = (page: Page, text: string | RegExp): Locator => seen(page, 'ion-item').filter({ hasText: text });
 
 /** Records the method and path of each request that changes customers or vehicles. */
-function writes(page: Page): string[] {
+function recordChanges(page: Page): string[] {
   const sent: string[] = [];
   page.on('request', (request) => {
     if (request.method() !== 'GET' && request.url().includes('/api/customer/'))
@@ -31,10 +46,10 @@ test('a new customer and a new vehicle are stored only once, even if responses a
   await page.reload();
   await expect(field(page, 'Customer name')).toHaveValue('Ravi "A & B" <b>50%');
   await searchField(page).fill('KA03');
-  await found(page, 'KA03').first().click();
+  await result(page, 'KA03').first().click();
   await expect(field(page, 'Customer name')).not.toHaveValue('Ravi "A & B" <b>50%');
   await searchField(page).fill('');
-  await found(page, 'Continue where you left off').click();
+  await result(page, 'Continue where you left off').click();
   await expect(field(page, 'Customer name')).toHaveValue('Ravi "A & B" <b>50%');
   await expect(page.getByRole('button', { name: 'Model' })).toContainText('i20');
 
@@ -47,7 +62,7 @@ test('a new customer and a new vehicle are stored only once, even if responses a
   await page.getByRole('button', { name: 'Next' }).dblclick();
   await expect(page.getByText('Repair order')).toBeVisible();
 
-  const sent = writes(page);
+  const sent = recordChanges(page);
   await page.goBack();
   await press(page, 'Next');
   await expect(page.getByText('Repair order')).toBeVisible();
@@ -56,25 +71,26 @@ test('a new customer and a new vehicle are stored only once, even if responses a
   await page.goBack();
   await page.getByText('By customer name').filter({ visible: true }).click();
   await searchField(page).fill('ravi "A & B" <b>50%');
-  await expect(found(page, '919876543210')).toHaveCount(1);
-  await found(page, '919876543210').click();
+  await expect(result(page, '919876543210')).toHaveCount(1);
+  await result(page, '919876543210').click();
   await expect(field(page, 'License plate no.')).toHaveValue('KA01ZZ9999');
 });
 
 test('an existing vehicle needs no input, and only changed values are sent', { tag: '@sizes' }, async ({ page, isMobile }) => {
   test.slow();
   await openAs(page, people.imran, '/create-customer');
-  const sent = writes(page);
+  const sent = recordChanges(page);
   await failNext(page, { method: 'GET', path: 'customer/customer/user_car/v3', delay_ms: 3000 });
+  const requested = page.waitForRequest('**/user_car/v3**');
   await searchField(page).fill('ka05');
-  await page.waitForRequest('**/user_car/v3**');
+  await requested;
   const late = page.waitForResponse((response) => response.url().includes('number=KA05&'));
   await searchField(page).fill('ka03');
-  await expect(found(page, 'KA03').first()).toBeVisible();
-  await late;
-  await expect(found(page, 'KA05')).toHaveCount(0);
+  await expect(result(page, 'KA03').first()).toBeVisible();
+  await waitForLateResponse(page, late);
+  await expect(result(page, 'KA05')).toHaveCount(0);
 
-  await found(page, 'KA03').first().click();
+  await result(page, 'KA03').first().click();
   await expect(field(page, 'Customer name')).not.toBeEditable();
   await press(page, 'Next');
   await expect(page.getByText('Repair order')).toBeVisible();
@@ -110,10 +126,10 @@ test('an existing vehicle needs no input, and only changed values are sent', { t
 
 test('a second vehicle of a Saudi customer is added to the customer with the same mobile number', async ({ page }) => {
   await openAs(page, people.abdullah, '/create-customer');
-  const sent = writes(page);
+  const sent = recordChanges(page);
   await page.getByText('By customer name').filter({ visible: true }).click();
   await searchField(page).fill('966');
-  const [name = '', number = ''] = /^(.*) \(966(\d+)\)/.exec((await found(page, '(966').first().textContent()) ?? '')?.slice(1) ?? [];
+  const [name = '', number = ''] = /^(.*) \(966(\d+)\)/.exec((await result(page, '(966').first().textContent()) ?? '')?.slice(1) ?? [];
 
   await page.getByText('By vehicle reg no.').filter({ visible: true }).click();
   await searchField(page).fill('أبج1234');
@@ -155,14 +171,14 @@ test('if a vehicle is sold while its order is a draft, the order is for the new 
   const other = cars.user_vehicle_list.find(({ user_id }) => user_id !== sold!.user_id);
   const buyer = await send<CustomerData>(page, 'GET', `customer/customer/${other!.user_id}`);
   await searchField(page).fill(sold!.reg_number!);
-  await found(page, sold!.reg_number!).first().click();
+  await result(page, sold!.reg_number!).first().click();
   await field(page, 'Odometer').fill('48210');
   await field(page, 'Email').fill('seller@example.in');
 
   await page.goto('/');
   await send(page, 'PUT', `customer/customer/user_car/${sold!.user_car_id}/owner?to_customer_id=${buyer.user_id}`, {});
   await page.getByText('Create order').click();
-  await found(page, 'Continue where you left off').click();
+  await result(page, 'Continue where you left off').click();
   await expect(page.getByText('This vehicle has a new owner')).toBeVisible();
   await expect(field(page, 'Customer name')).toHaveValue(buyer.display_name);
   await expect(field(page, 'Email')).not.toHaveValue('seller@example.in');

@@ -34,6 +34,7 @@ test('stock is searched, filtered and sorted, and parts that are running out are
 
   // a search applies to the filtered stock. Clearing the search field also clears the filter
   await search.fill('cabin');
+  await expect(rows.first()).toContainText(/cabin/i);
   await expect(rows.filter({ hasNotText: /cabin/i })).toHaveCount(0);
   await expect(rows.filter({ hasNotText: 'Deccan Filters' })).toHaveCount(0);
   await search.fill('');
@@ -102,7 +103,9 @@ test(
     await expect(rows.filter({ hasNotText: 'Deccan Filters' })).toHaveCount(0);
     await press(page, 'Refresh');
     await expect(rows.filter({ hasNotText: 'Deccan Filters' })).not.toHaveCount(0);
+    const found = page.waitForResponse(/search_string=brake/);
     await old.getByRole('searchbox').fill('brake');
+    await found;
     await expect(rows.filter({ hasNotText: 'Deccan Filters' })).toHaveCount(0);
 
     await press(page, 'Back');

@@ -1,4 +1,4 @@
-import { dialog, expect, failNext, openAs, people, press, test } from './support/test';
+import { dialog, expect, failNext, openAs, people, press, test, waitForLateResponse } from './support/test';
 
 test('an owner views the figures of all branches, of selected branches and for a selected period', async ({ page }) => {
   const modal = dialog(page);
@@ -58,7 +58,6 @@ test('an owner views the figures of all branches, of selected branches and for a
   await expect(page.getByText('Shree Ganesh Motors Koramangala')).toBeVisible();
   await expect(income).toHaveAccessibleName(/^Income: \d\d \w{3} \d{4} /);
   const ofOneBranch = await income.getAttribute('aria-label');
-  await late;
-  await page.waitForTimeout(300);
+  await waitForLateResponse(page, late);
   await expect(income).toHaveAccessibleName(ofOneBranch!);
 });

@@ -4,9 +4,9 @@ import type { CustomerAmcPackage } from '#backend/contracts';
 import type { CustomerCredit } from '#backend/customers';
 import type { Order } from '#backend/orders';
 import type { ServicePackage } from '#backend/packages';
-import { draw, findOrders, rows } from './support/orders';
+import { sign, findOrders, rows } from './support/orders';
 import { openWith } from './support/session';
-import { addFirst, dialog, expect, failNext, openAs, people, press, reload, says, send, test } from './support/test';
+import { addFirst, dialog, expect, failNext, openAs, people, press, reload, says, send, test, waitForDraft } from './support/test';
 
 const total = (page: Page) =>
   page
@@ -121,8 +121,8 @@ test('an order is updated only once, even if the backend fails at first', async 
   await percent.fill('12.5');
   await expect(page.getByText('Discount % cannot be greater than Max Discount of 10 %')).toBeVisible();
   await percent.fill('7.5');
-  const shown = Number((await total(page).innerText()).replace(/[^\d.]/g, ''));
-  expect(shown).not.toBe(order.total_invoice_amount);
+  const shownTotal = Number((await total(page).innerText()).replace(/[^\d.]/g, ''));
+  expect(shownTotal).not.toBe(order.total_invoice_amount);
 
   // phones unload the page while the user is in another app
   await reload(page, '"7.5"');
@@ -174,7 +174,7 @@ test('an order is updated only once, even if the backend fails at first', async 
   await expect(page).toHaveURL(/repair-order/);
   await expect(page.getByText(`#${order.external_order_id}`).filter({ visible: true }).first()).toBeVisible();
   const after = await send<Order>(page, 'GET', `oms/order/data?order_id=${order.order_id}`);
-  expect([after.total_invoice_amount, after.services_break_up[0]!.quantity, after.order_status]).toEqual([shown, 7, 'IN_PROGRESS']);
+  expect([after.total_invoice_amount, after.services_break_up[0]!.quantity, after.order_status]).toEqual([shownTotal, 7, 'IN_PROGRESS']);
 });
 
 test('the next order of a vehicle with a contract offers the services and parts that are left in it', async ({ page }) => {
@@ -206,14 +206,14 @@ test('the next order of a vehicle with a contract offers the services and parts 
   await page.getByLabel('Discount', { exact: true }).fill('10');
   const wash = rows(page).first();
   await expect(cell(wash, 'Discount %')).toHaveValue('100.00');
-  await expect.poll(() => page.evaluate(() => localStorage.getItem('vm.ORDER_TEMP_DATA'))).toContain('"discountValue":"10"');
-  const unread = { method: 'GET', path: 'oms/customer_amc_package', status: 500 } as const;
-  await failNext(page, unread);
+  await waitForDraft(page, '"discountValue":"10"');
+  const failure = { method: 'GET', path: 'oms/customer_amc_package', status: 500 } as const;
+  await failNext(page, failure);
   await page.reload();
   await expect(rows(page)).toHaveCount(3);
   await expect(cell(wash, 'Discount %')).toHaveValue('100.00');
   // the app doesn't know whether the contract is still valid
-  await failNext(page, { ...unread, times: 2 });
+  await failNext(page, { ...failure, times: 2 });
   await press(page, 'Continue');
   await expect(page.getByText("The vehicle's maintenance contract could not be loaded")).toBeVisible();
   // the contract also includes a discount on the added part
@@ -223,7 +223,7 @@ test('the next order of a vehicle with a contract offers the services and parts 
   await press(page, 'Apply contract discount');
   await press(page, 'Continue');
   await press(page, 'Create repair order');
-  await draw(page);
+  await sign(page);
   await press(page, 'Save');
   await expect(page).toHaveURL(/repair-order/);
   expect(await used()).toEqual([1, 1]);
@@ -264,31 +264,28 @@ test('packages add their listed price to an order, and removing a package remove
   await choose('Oil change', 'Summer check');
   await says(page, 'Summer check');
   const packages = await send<ServicePackage[]>(page, 'GET', 'oms/service_package?garage_id=1');
-  const priceOf = (name: string) => packages.find((servicePackage) => servicePackage.service_package_name === name)!.mrp!;
-  const amount = (shown: string) => Number(shown.replace(/[^\d.]/g, ''));
-  const all = amount(before) + priceOf('Oil change') + priceOf('Summer check');
-  expect(amount(await total(page).innerText())).toBeCloseTo(all, 2);
+  const findPackage = (name: string) => packages.find(({ service_package_name }) => service_package_name === name)!;
+  const amount = (text: string) => Number(text.replace(/[^\d.]/g, ''));
+  const expected = amount(before) + findPackage('Oil change').mrp! + findPackage('Summer check').mrp!;
+  expect(amount(await total(page).innerText())).toBeCloseTo(expected, 2);
   const discount = page.getByLabel('Discount', { exact: true });
   await discount.fill('10');
-  await expect.poll(async () => all - amount(await total(page).innerText())).toBeGreaterThan(9);
+  await expect.poll(async () => expected - amount(await total(page).innerText())).toBeGreaterThan(9);
   await discount.fill('');
-  await expect.poll(async () => amount(await total(page).innerText())).toBeCloseTo(all, 2);
+  await expect.poll(async () => amount(await total(page).innerText())).toBeCloseTo(expected, 2);
   await press(page, 'Continue');
   await press(page, 'Create repair order');
-  await draw(page);
+  await sign(page);
   await press(page, 'Save');
   await expect(page).toHaveURL(/repair-order/);
 
   const [order] = await findOrders(page, `user_id=${userInfo!.user_id}&statuses=CREATED`);
-  expect(order!.total_invoice_amount).toBeCloseTo(all, 2);
+  expect(order!.total_invoice_amount).toBeCloseTo(expected, 2);
   // the contents of the package have changed since, and it is no longer sold
-  const summer = packages.find((servicePackage) => servicePackage.service_package_name === 'Summer check')!;
-  const [{ service_package_id, service_package_name }, oil] = [
-    summer,
-    packages.find((servicePackage) => servicePackage.service_package_name === 'Oil change')!,
-  ];
-  const now = { garage_id: 1, service_package_name, active: false, mrp: 9999, services_json: oil.services_json, parts_json: [] };
-  await send(page, 'PUT', `oms/service_package/${service_package_id}`, now);
+  const { service_package_id, service_package_name } = findPackage('Summer check');
+  const { services_json } = findPackage('Oil change');
+  const changes = { garage_id: 1, service_package_name, active: false, mrp: 9999, services_json, parts_json: [] };
+  await send(page, 'PUT', `oms/service_package/${service_package_id}`, changes);
   await openWith(page, '/create-repair-order', { mode: 'EDIT', order, userInfo });
   await failNext(page, { method: 'GET', path: 'oms/service_package/v1', status: 500 });
   await press(page, 'Add package');
@@ -307,46 +304,46 @@ test("the page doesn't move when a response arrives late", async ({ page }) => {
   const [stock_data] = stock.stock_master_response_list;
   const settings = '**/property/v1/names*';
   const pages = [
-    { address: '/order-details', params: { order }, asks: settings, late: 'Bay', stays: 'Created at' },
+    { address: '/order-details', params: { order }, delayed: settings, lateText: 'Bay', fixedText: 'Created at' },
     {
       address: '/create-repair-order',
       params: { mode: 'EDIT', order, userInfo, vehicleInfo },
-      asks: settings,
-      late: 'Maintenance contract',
-      stays: 'Garage recommendations',
+      delayed: settings,
+      lateText: 'Maintenance contract',
+      fixedText: 'Garage recommendations',
     },
     {
       address: '/customer-details',
       params: { customer: unpaid!.user_info_response },
-      asks: '**/payment/customer/*/summary*',
-      late: 'Clear due',
-      stays: 'NOTIFICATIONS',
+      delayed: '**/payment/customer/*/summary*',
+      lateText: 'Clear due',
+      fixedText: 'NOTIFICATIONS',
     },
     {
       address: '/tabs/private/inventory-add-new-stock',
       params: { mode: 'EDIT', stock_data },
-      asks: '**/oms/garage_vendor?*',
-      late: 'Lakshmi Lubricants',
-      stays: 'Work in progress',
+      delayed: '**/oms/garage_vendor?*',
+      lateText: 'Lakshmi Lubricants',
+      fixedText: 'Work in progress',
     },
-    { address: '/tabs/dashboard', params: {}, asks: '**/order/due/v2*', late: /^₹[\d,.]+$/, stays: 'Payment due' },
+    { address: '/tabs/dashboard', params: {}, delayed: '**/order/due/v2*', lateText: /^₹[\d,.]+$/, fixedText: 'Payment due' },
   ];
-  for (const { address, params, asks, late, stays } of pages) {
-    let answer = () => {};
-    const isMeasured = new Promise<void>((resolve) => (answer = resolve));
-    await page.route(asks, async (route) => {
-      await isMeasured;
+  for (const { address, params, delayed, lateText, fixedText } of pages) {
+    let respond = () => {};
+    const measured = new Promise<void>((resolve) => (respond = resolve));
+    await page.route(delayed, async (route) => {
+      await measured;
       await route.fallback();
     });
     await openWith(page, address, params);
-    const element = page.getByText(stays).filter({ visible: true });
+    const element = page.getByText(fixedText).filter({ visible: true });
     const top = async () => Math.round((await element.boundingBox())!.y);
     await expect(element).toBeVisible();
     await page.evaluate(() => document.fonts.ready);
-    await expect(page.getByText(late, { exact: true }).filter({ visible: true })).toHaveCount(0);
+    await expect(page.getByText(lateText, { exact: true }).filter({ visible: true })).toHaveCount(0);
     const before = await top();
-    answer();
-    await expect(page.getByText(late, { exact: true }).filter({ visible: true }).first()).toBeVisible();
+    respond();
+    await expect(page.getByText(lateText, { exact: true }).filter({ visible: true }).first()).toBeVisible();
     expect(await top()).toBe(before);
     await page.unrouteAll({ behavior: 'ignoreErrors' });
   }

@@ -2,7 +2,7 @@ import type { Locator, Page } from '@playwright/test';
 import type { CustomerData } from '#backend/customers';
 import { findOrders, orderWithoutAppointment, readOrder, rows } from './support/orders';
 import { openWith } from './support/session';
-import { addFirst, dialog, expect, field, openAs, people, press, reload, says, seen, send, test } from './support/test';
+import { addFirst, dialog, expect, field, openAs, people, press, reload, says, seen, send, test, waitForDraft } from './support/test';
 
 const cell = (row: Locator, label: string) => row.getByLabel(label, { exact: true });
 const recommendation = (page: Page) => page.getByLabel('Garage recommendations').filter({ visible: true });
@@ -49,7 +49,7 @@ test('an order keeps its input while a maintenance contract is sold, and can use
   await expect(rows(page)).toHaveCount(2);
   await press(page, 'Apply contract discount');
   await expect(cell(rows(page).first(), 'Discount %')).toHaveValue('100.00');
-  await expect.poll(() => page.evaluate(() => localStorage.getItem('vm.ORDER_TEMP_DATA'))).toContain('"applied":');
+  await waitForDraft(page, '"applied":');
   await page.reload();
   await expect(cell(rows(page).first(), 'Discount %')).toHaveValue('100.00');
 
@@ -109,7 +109,7 @@ test('an order keeps its input when its vehicle gets a new owner', async ({ page
   await addFirst(page, 'Add part');
   await cell(rows(page).first(), 'Rate').fill('118');
   await page.getByPlaceholder('Customer requests/complaints').first().fill('Brakes squeal');
-  const next = await changeOwner();
+  const nextOwner = await changeOwner();
   const expectUnchanged = async () => {
     await expect(cell(rows(page).first(), 'Rate')).toHaveValue('118.00');
     await expect(page.getByPlaceholder('Customer requests/complaints').filter({ visible: true }).first()).toHaveValue('Brakes squeal');
@@ -123,7 +123,7 @@ test('an order keeps its input when its vehicle gets a new owner', async ({ page
   await press(page, 'Without signature');
   await expect(page.getByText('Order created successfully')).toBeVisible();
   const [newOrder] = await findOrders(page, 'order_type=REPAIR_ORDER');
-  expect(newOrder).toMatchObject({ user_car_id: vehicleInfo!.user_car_id, user_info_response: { display_name: next } });
+  expect(newOrder).toMatchObject({ user_car_id: vehicleInfo!.user_car_id, user_info_response: { display_name: nextOwner } });
 });
 
 test('if a vehicle is sold in another window, its open order is for the new owner', async ({ page, isMobile }) => {
@@ -135,9 +135,9 @@ test('if a vehicle is sold in another window, its open order is for the new owne
   const buyer = customer_list.find(({ user_id }) => user_id !== seller!.user_id)!;
   const sellTo = ({ user_id }: CustomerData) =>
     send(page, 'PUT', `customer/customer/user_car/${vehicleInfo!.user_car_id}/owner?to_customer_id=${user_id}`, {});
-  const news = page.getByText('This vehicle has a new owner. Please check the customer.');
+  const message = page.getByText('This vehicle has a new owner. Please check the customer.');
   const confirmNewOwner = async () => {
-    await expect(news).toBeVisible();
+    await expect(message).toBeVisible();
     await press(page, 'OK');
   };
   const expectCustomer = async ({ display_name }: CustomerData) => {
@@ -176,8 +176,8 @@ test('if a vehicle is sold in another window, its open order is for the new owne
   await sellTo(seller!);
   await press(page, 'Create repair order');
   if (isMobile) await press(page, 'Without signature');
-  await expect(news).toBeVisible();
-  await expect(news).toBeHidden();
+  await expect(message).toBeVisible();
+  await expect(message).toBeHidden();
   await press(page, 'Back');
   await press(page, 'Continue');
   await expectCustomer(seller!);

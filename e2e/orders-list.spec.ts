@@ -1,11 +1,12 @@
 import type { Page } from '@playwright/test';
 import type { Order } from '#backend/orders';
-import { dialog, expect, failNext, openAs, people, press, says, searchField, seen, send, test } from './support/test';
+import { dialog, expect, failNext, openAs, people, press, says, searchField, seen, send, test, waitForLateResponse } from './support/test';
 
 const SUMMARY = 'oms/order/summary';
+const NAME = 'Rao & Sons "50%" <b>#12</b>';
 const cards = (page: Page) => seen(page, 'app-order-card');
 const title = (page: Page) => page.locator('ion-title .vm-heading');
-const found = (page: Page) => seen(page, 'app-customer-search ion-item');
+const results = (page: Page) => seen(page, 'app-customer-search ion-item');
 const ordersOf = (page: Page, status: string) =>
   send<{ content: Order[] }>(page, 'GET', `${SUMMARY}?garage_id=1&page=0&page_size=200&statuses=${status}`);
 
@@ -21,7 +22,7 @@ async function addOrders(page: Page, count: number, status: string): Promise<voi
 }
 
 /** Records the external links that the page opens. */
-async function linksOut(page: Page): Promise<() => Promise<string[]>> {
+async function recordLinks(page: Page): Promise<() => Promise<string[]>> {
   await page.addInitScript(() => {
     const links: string[] = [];
     const open = (address: string) => {
@@ -40,7 +41,7 @@ test(
   'the list of finished orders is loaded completely and sorted, and customers are contacted, despite failures',
   { tag: '@sizes' },
   async ({ page, isMobile }) => {
-    const links = await linksOut(page);
+    const links = await recordLinks(page);
     await openAs(page);
     await addOrders(page, 22, 'VEHICLE_READY');
     await page.reload();
@@ -78,14 +79,14 @@ test(
     const far = cards(page).nth(5);
     // centred, so that the click doesn't scroll
     await far.evaluate((card) => card.scrollIntoView({ block: 'center' }));
-    const place = await far.boundingBox();
+    const position = await far.boundingBox();
     const number = await far.getByRole('button', { name: /^#/ }).textContent();
     await far.click({ position: { x: 20, y: 60 } });
     await expect(page.locator('ion-content').getByText(number!).last()).toBeVisible();
     await expect(page).toHaveURL(/order-details/);
     await page.getByRole('button', { name: 'Back' }).filter({ visible: true }).dblclick();
     await expect(far).toBeVisible();
-    expect(await far.boundingBox()).toEqual(place);
+    expect(await far.boundingBox()).toEqual(position);
 
     const logged: string[] = [];
     page.on('request', (request) => void (request.url().includes('user_activity') && logged.push(request.postData()!)));
@@ -178,7 +179,6 @@ async function clearWhenDue(field: Element): Promise<void> {
   await cleared;
 }
 
-const NAME = 'Rao & Sons "50%" <b>#12</b>';
 test('a customer is found by any part of their data, and only the latest search counts', async ({ page }) => {
   await openAs(page);
   const { content: inWork } = await ordersOf(page, 'IN_PROGRESS');
@@ -188,7 +188,7 @@ test('a customer is found by any part of their data, and only the latest search 
   await failNext(page, { method: 'GET', path: 'customer/customer/serach/universal', status: 500 });
   await searchField(page).fill('& Sons');
   await press(page, 'Try again');
-  await expect(found(page)).toHaveCount(1);
+  await expect(results(page)).toHaveCount(1);
   await searchField(page).fill('');
   await press(page, 'Work in progress');
   await expect(cards(page)).toHaveCount(inWork.length);
@@ -197,31 +197,32 @@ test('a customer is found by any part of their data, and only the latest search 
   page.on('request', (request) => void (request.url().includes('customer/search/v3') && requested.push(request.url())));
   await failNext(page, { method: 'GET', path: 'customer/customer/search/v3', delay_ms: 3000 });
   const late = page.waitForResponse(/search_string=987/);
+  // a search starts one second after the user stops typing, and needs three characters
   await searchField(page).fill('98');
   await page.waitForTimeout(1200);
   expect(requested).toEqual([]);
+  const search = page.waitForRequest(/search_string=987/);
   await searchField(page).fill('987');
-  await page.waitForRequest(/search_string=987/);
-  const finds = async (typed: string) => {
+  await search;
+  const expectFound = async (typed: string) => {
     const answered = page.waitForResponse((answer) => new URL(answer.url()).searchParams.get('search_string') === typed);
     await searchField(page).fill(typed);
     await answered;
-    await expect(found(page)).toHaveCount(1);
-    await expect(found(page)).toContainText(NAME);
+    await expect(results(page)).toHaveCount(1);
+    await expect(results(page)).toContainText(NAME);
   };
-  await finds('rao & sons "5');
-  await late;
-  await page.waitForTimeout(200);
-  await expect(found(page)).toHaveCount(1);
-  for (const typed of ['50%', '#12', '</b>', 'أبج1234']) await finds(typed);
+  await expectFound('rao & sons "5');
+  await waitForLateResponse(page, late);
+  await expect(results(page)).toHaveCount(1);
+  for (const typed of ['50%', '#12', '</b>', 'أبج1234']) await expectFound(typed);
 
   // selecting a customer cancels the search for the latest input
   await searchField(page).fill('أبج12');
-  await found(page).click();
+  await results(page).click();
   await page.waitForTimeout(1200);
-  await expect(found(page)).toHaveCount(0);
+  await expect(results(page)).toHaveCount(0);
   await searchField(page).click();
-  await found(page).click();
+  await results(page).click();
   await expect(cards(page).filter({ hasNotText: NAME })).toHaveCount(0);
   await expect(cards(page).first()).toBeVisible();
   const sorted = page.waitForRequest(/sort_by=orderId&.*user_id=\d+/);

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import type { ServicePackage } from '#backend/packages';
-import { dialog, expect, failNext, openAs, people, press, send, test } from './support/test';
+import { dialog, expect, failNext, openAs, people, press, reload, send, test } from './support/test';
 
 const editor = (page: Page) => page.locator('ion-modal').first();
 const price = (page: Page) =>
@@ -9,9 +9,9 @@ const price = (page: Page) =>
     .getByText(/^₹ [\d,]+/);
 const card = (page: Page, name: string) => page.locator('.vm-card').filter({ hasText: name });
 
-async function addService(page: Page, at: number) {
+async function addService(page: Page, index: number) {
   await press(page, 'Add service');
-  await dialog(page).getByRole('checkbox').nth(at).click();
+  await dialog(page).getByRole('checkbox').nth(index).click();
   await press(page, 'Choose');
 }
 
@@ -35,8 +35,7 @@ test('a package is created, sold at one price, deactivated and activated again',
   await expect(price(page)).toHaveText('₹ 212.40');
 
   // phones unload the page while the user is in another app
-  await page.waitForTimeout(500);
-  await page.reload();
+  await reload(page, '"100"');
   await expect(price(page)).toHaveText('₹ 212.40');
 
   await editor(page).getByRole('button', { name: 'Package type' }).click();
@@ -97,9 +96,9 @@ test('editing the description of a package keeps the price that a colleague has 
   const list = 'oms/service_package/v1?garage_id=1&package_name=Summer%20check';
   const stored = async () => (await send<{ content: ServicePackage[] }>(page, 'GET', list)).content[0]!;
   const existing = await stored();
-  const lines = existing.services_json.map((line, place) => (place ? line : { ...line, unit_price: line.unit_price + 100 }));
-  const dearer = { garage_id: 1, service_package_name: existing.service_package_name, mrp: 3951, services_json: lines };
-  await send(page, 'PUT', `oms/service_package/${existing.service_package_id}`, dearer);
+  const lines = existing.services_json.map((line, index) => (index ? line : { ...line, unit_price: line.unit_price + 100 }));
+  const changes = { garage_id: 1, service_package_name: existing.service_package_name, mrp: 3951, services_json: lines };
+  await send(page, 'PUT', `oms/service_package/${existing.service_package_id}`, changes);
 
   await editor(page).getByLabel('Description').fill('Cold air again');
   await failNext(page, { method: 'GET', path: 'oms/service_package/v1', status: 500 });

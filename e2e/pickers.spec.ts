@@ -1,4 +1,4 @@
-import { dialog, expect, failNext, openAs, people, press, test } from './support/test';
+import { dialog, expect, failNext, openAs, people, press, test, waitForLateResponse } from './support/test';
 
 test('parts are searched, selected with a quantity and added to the order, despite failures', async ({ page }) => {
   await openAs(page, people.anita, '/create-customer');
@@ -21,7 +21,7 @@ test('parts are searched, selected with a quantity and added to the order, despi
   await requested;
   await search.fill('wiper');
   await expect(parts.first()).toContainText('Wiper');
-  await late;
+  await waitForLateResponse(page, late);
   await expect(parts.filter({ hasText: 'Brake disc' })).toHaveCount(0);
 
   const available = parts.filter({ hasText: /\([1-9]\d*\)/ }).first();

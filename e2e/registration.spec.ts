@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 import type { TaxCategory } from '#backend/lists';
 import type { Garage } from '#core/session/records';
 import type { Person } from '../local-backend/sample/people';
-import { expect, failNext, lastCode, loseAnswer, people, requestCode, send, signIn, test } from './support/test';
+import { expect, failNext, lastCode, loseAnswer, people, requestCode, send, signIn, test, waitForDraft } from './support/test';
 
 const newcomer = (mobile_number: string, country_phone_code: string): Person => ({
   display_name: 'Newcomer',
@@ -49,7 +49,7 @@ test('a Saudi garage is registered only once, even after failures, and opens aft
   await next.click();
   await expect(page.getByText('Fields marked * are mandatory. Please fill all mandatory fields.')).toBeVisible();
   const address = ['Street *', 'Building number', 'Additional number', 'City', 'Postal code', 'Province/State', 'District/Neighborhood'];
-  for (const part of address) await page.getByLabel(part).fill('12');
+  for (const label of address) await page.getByLabel(label).fill('12');
   await next.click();
 
   await page.getByLabel('Email').fill('noor@alwaha');
@@ -72,7 +72,7 @@ test('a Saudi garage is registered only once, even after failures, and opens aft
   await expect(page.getByText('Please enter tax registration number')).toBeVisible();
   expect(creations.count).toBe(1);
   await page.getByLabel('Tax registration number').fill('300x');
-  await expect.poll(() => page.evaluate(() => JSON.stringify(localStorage))).toContain('300X');
+  await waitForDraft(page, '300X');
   await page.reload();
   await expect(page.getByLabel('Tax registration number')).toHaveValue('300X');
   await press(page, 'Delete component');
@@ -113,6 +113,7 @@ test('a Saudi garage is registered only once, even after failures, and opens aft
   await expect(page.getByText('Al Waha Workshop')).toBeVisible();
 });
 
+/** Answers the three questions about the garage, and expects that the answers are sent. */
 async function answerQuestions(page: Page): Promise<void> {
   await page.getByRole('radio', { name: 'Mobile mechanic' }).click();
   await press(page, 'Next');

@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import type { Person } from '../local-backend/sample/people';
-import { expect, field, lastCode, loseAnswer, openAs, people, press, reload, seen, signIn, test } from './support/test';
+import { registerGarage } from './support/session';
+import { expect, field, loseAnswer, openAs, people, press, reload, seen, signIn, test } from './support/test';
 
 const person = (display_name: string, mobile_number: string): Person => ({
   display_name,
@@ -11,29 +12,11 @@ const person = (display_name: string, mobile_number: string): Person => ({
 const leela = person('Leela Rao', '9000000010');
 const meera = person('Meera Nair', '9000000011');
 
-/** Registers a garage through the API. */
-async function registerGarage(
-  { request }: Page,
-  garage_name: string,
-  { display_name, mobile_number, country_phone_code }: Person,
-): Promise<void> {
-  const phone = { mobile_number, country_phone_code };
-  await request.post('/api/auth/g/otp', { data: phone });
-  const answer = await request.post(`/api/auth/g/otp/${mobile_number}`, { data: { ...phone, otp: await lastCode(request, leela) } });
-  const { access_token, user_id } = (await answer.json()) as { access_token: string; user_id: number };
-  const headers = { authorization: `Bearer ${access_token}` };
-  const profile = { uuid: garage_name, garage_name, country_code: 'IN', currency_code: 'INR', time_zone: 'Asia/Kolkata' };
-  const garage = await request.post('/api/customer/garage/', { headers, data: profile });
-  const { garage_id } = (await garage.json()) as { garage_id: number };
-  await request.post('/api/user_token/sign_up', { headers, data: { garage_id, user_id, user_type: 'GARAGE_OWNER' } });
-  await request.put('/api/customer/garage/user/update', { headers, data: { user_id, garage_id, first_name: display_name, display_name } });
-}
-
 const card = (page: Page, { display_name }: Person) => seen(page, '.vm-card').filter({ hasText: display_name });
 
 test('a new owner adds an adviser, who can open only what the owner allows', async ({ page, faults }) => {
   test.slow();
-  await registerGarage(page, 'Rao & Sons #1', leela);
+  await registerGarage(page.context(), 'Rao & Sons #1', leela);
   await openAs(page, leela, '/tabs/menu-screen');
   await page.getByText('My garage').click();
   await page.getByText('Staff').click();

@@ -1,9 +1,6 @@
 import type { Page } from '@playwright/test';
 import { findOrders, rows } from './support/orders';
-import { addFirst, answer, expect, field, openAs, people, press, says, searchField, seen, send, test } from './support/test';
-
-/** In ms. The input is saved after a delay. */
-const KEPT = 500;
+import { addFirst, answer, expect, field, openAs, people, press, says, searchField, seen, send, test, waitForDraft } from './support/test';
 
 async function openTabs(page: Page, address: string): Promise<[Page, Page]> {
   await openAs(page, people.anita, address);
@@ -26,7 +23,12 @@ async function takeIn(page: Page, visit: string, plate: string): Promise<void> {
 
 const requests = (page: Page) => page.getByPlaceholder('Customer requests/complaints').filter({ visible: true }).first();
 
-async function shows(page: Page, request: string, count: number): Promise<void> {
+async function write(page: Page, request: string): Promise<void> {
+  await requests(page).fill(request);
+  await waitForDraft(page, request);
+}
+
+async function expectOrder(page: Page, request: string, count: number): Promise<void> {
   await expect(requests(page)).toHaveValue(request);
   await expect(rows(page)).toHaveCount(count);
 }
@@ -38,28 +40,26 @@ test('two tabs each edit their own new order', async ({ page }) => {
   await says(secondTab, 'Repair order');
   await takeIn(firstTab, 'one', 'KA01');
   await addFirst(firstTab, 'Add service');
-  await requests(firstTab).fill('Brakes squeal');
-  await firstTab.waitForTimeout(KEPT);
+  await write(firstTab, 'Brakes squeal');
 
   // this tab has no input yet
   await secondTab.bringToFront();
   await secondTab.reload();
-  await shows(secondTab, '', 0);
+  await expectOrder(secondTab, '', 0);
   await addFirst(secondTab, 'Add part');
   await addFirst(secondTab, 'Add service');
-  await requests(secondTab).fill('Wipers smear');
-  await secondTab.waitForTimeout(KEPT);
+  await write(secondTab, 'Wipers smear');
   for (const [tab, request, count] of [
     [firstTab, 'Brakes squeal', 1],
     [secondTab, 'Wipers smear', 2],
   ] as const) {
     await tab.bringToFront();
     await tab.reload();
-    await shows(tab, request, count);
+    await expectOrder(tab, request, count);
     await tab.goBack();
     await expect(searchField(tab)).toBeVisible();
     await tab.goForward();
-    await shows(tab, request, count);
+    await expectOrder(tab, request, count);
   }
 
   // the stored draft of one tab is no longer offered, but the draft of the other tab is
@@ -73,16 +73,11 @@ test('two tabs each edit their own new order', async ({ page }) => {
   await says(secondTab, 'Order created successfully');
   await takeIn(secondTab, 'three', 'KA03');
   await answer(secondTab, 'Yes');
-  await shows(secondTab, 'Brakes squeal', 1);
+  await expectOrder(secondTab, 'Brakes squeal', 1);
   await firstTab.bringToFront();
   await firstTab.reload();
-  await shows(firstTab, 'Brakes squeal', 1);
+  await expectOrder(firstTab, 'Brakes squeal', 1);
 });
-
-async function write(page: Page, request: string): Promise<void> {
-  await requests(page).fill(request);
-  await page.waitForTimeout(KEPT);
-}
 
 test('a new order starts with the draft that the user has accepted, or empty, whatever other tabs save meanwhile', async ({ page }) => {
   test.slow();
@@ -101,13 +96,13 @@ test('a new order starts with the draft that the user has accepted, or empty, wh
   await write(firstTab, 'Brakes squeal');
   await secondTab.bringToFront();
   await press(secondTab, 'Skip inspection');
-  await shows(secondTab, '', 0);
+  await expectOrder(secondTab, '', 0);
 
   // going back and forward again leads to the tab's own order
   await write(secondTab, 'Wipers smear');
   await secondTab.goBack();
   await press(secondTab, 'Skip inspection');
-  await shows(secondTab, 'Wipers smear', 0);
+  await expectOrder(secondTab, 'Wipers smear', 0);
   await secondTab.goBack();
   await says(secondTab, 'Choose inspection');
   await secondTab.goBack();
@@ -122,7 +117,7 @@ test('a new order starts with the draft that the user has accepted, or empty, wh
   await write(firstTab, 'Brakes squeal in the rain');
   await secondTab.bringToFront();
   await press(secondTab, 'Skip inspection');
-  await shows(secondTab, 'Wipers smear', 0);
+  await expectOrder(secondTab, 'Wipers smear', 0);
 
   await takeIn(secondTab, 'three', 'KA03');
   await answer(secondTab, 'No');
@@ -130,13 +125,13 @@ test('a new order starts with the draft that the user has accepted, or empty, wh
   await write(firstTab, 'Brakes squeal again');
   await secondTab.bringToFront();
   await press(secondTab, 'Skip inspection');
-  await shows(secondTab, '', 0);
+  await expectOrder(secondTab, '', 0);
 });
 
 test('if two tabs continue the same draft, the second one asks before it creates another order', async ({ page }) => {
   test.slow();
   const [firstTab, secondTab] = await openTabs(page, '/');
-  const store = async (tab: Page) => {
+  const createOrder = async (tab: Page) => {
     await press(tab, 'Continue');
     await press(tab, 'Create repair order');
     await press(tab, 'Without signature');
@@ -149,16 +144,16 @@ test('if two tabs continue the same draft, the second one asks before it creates
   await takeIn(firstTab, 'one', 'KA01');
   await addFirst(firstTab, 'Add service');
   await rows(firstTab).first().getByLabel('Rate').fill('100');
-  await firstTab.waitForTimeout(KEPT);
+  await waitForDraft(firstTab, '"100"');
   await takeIn(secondTab, 'two', 'KA01');
   await answer(secondTab, 'Yes');
   await addFirst(secondTab, 'Add part');
   await rows(secondTab).last().getByLabel('Rate').fill('50');
-  await store(secondTab);
+  await createOrder(secondTab);
   await says(secondTab, 'Order created successfully');
 
   await firstTab.bringToFront();
-  await store(firstTab);
+  await createOrder(firstTab);
   await says(firstTab, 'This order is already saved');
   await answer(firstTab, 'Cancel');
   expect(await latest()).toEqual([[1, 1], before]);
@@ -171,7 +166,14 @@ test('if two tabs continue the same draft, the second one asks before it creates
   ]);
 });
 
-for (const [address, begin] of [
+/** Which of these texts comes last in the browser's storage, where drafts are sorted by time. */
+const latestOf = (page: Page, ...texts: string[]) =>
+  page.evaluate((texts) => {
+    const drafts = Object.values(localStorage).join('\n');
+    return texts.sort((a, b) => drafts.lastIndexOf(b) - drafts.lastIndexOf(a))[0];
+  }, texts);
+
+for (const [address, button] of [
   ['/create-customer', 'Add new vehicle'],
   ['/customer-book-appointment', undefined],
 ] as const)
@@ -185,9 +187,9 @@ for (const [address, begin] of [
       await tab.bringToFront();
       await tab.goto(`${address}/${name.slice(0, 4)}`);
       await searchField(tab).fill('KA01ZZ9999');
-      if (begin) await press(tab, begin);
+      if (button) await press(tab, button);
       await field(tab, 'Customer name').fill(name);
-      await tab.waitForTimeout(KEPT);
+      await waitForDraft(tab, name);
     }
     for (const [tab, name] of names) {
       await tab.bringToFront();
@@ -196,7 +198,8 @@ for (const [address, begin] of [
       await tab.goto('/');
       await tab.goBack();
       await expect(field(tab, 'Customer name')).toHaveValue(name);
-      await tab.waitForTimeout(KEPT);
+      // the reopened page saves its draft again, which makes it the latest one
+      await expect.poll(() => latestOf(tab, 'Asha Rao', 'Ravi Menon')).toBe(name);
     }
     await secondTab.goto(`${address}/next`);
     await secondTab.getByText('Continue where you left off').click();

@@ -1,22 +1,11 @@
 import type { Page } from '@playwright/test';
-import { dialog, expect, failNext, field, loseAnswer, openAs, people, press, reload, seen, test } from './support/test';
+import { dialog, expect, failNext, field, loseAnswer, openAs, people, press, reload, seen, send, test } from './support/test';
 
 const pick = (page: Page, label: string) => seen(page, 'button.vm-pick').filter({ hasText: label });
 
-/** Sends a request as the signed-in user. */
-const ask = <T>(page: Page, method: 'GET' | 'POST', path: string, body?: object) =>
-  page.evaluate(
-    async ([method, path, body]) => {
-      const { access_token } = JSON.parse(localStorage.getItem('vm.AUTH_INFO')!) as { access_token: string };
-      const headers = { Authorization: access_token, 'Content-Type': 'application/json' };
-      return (await (await fetch(`/api/${path}`, { method, headers, body: body && JSON.stringify(body) })).json()) as T;
-    },
-    [method, path, body] as const,
-  );
-
 test('a customer without a vehicle gets one, with a new model and a new insurer', async ({ page, faults }) => {
   await openAs(page, people.imran, '/create-customer');
-  const { user_id } = await ask<{ user_id: number }>(page, 'POST', 'customer/customer', {
+  const { user_id } = await send<{ user_id: number }>(page, 'POST', 'customer/customer', {
     display_name: 'Zoya Walker',
     mobile_number: '919000000001',
   });
@@ -40,13 +29,13 @@ test('a customer without a vehicle gets one, with a new model and a new insurer'
   await dialog(page).locator('ion-select').first().click();
   await page.getByRole('radio', { name: 'Electric' }).click();
   // the model is stored, but the response is lost
-  const lost = () => expect.poll(() => faults.splice(0)).toEqual([expect.stringContaining('ERR_FAILED')]);
+  const expectLostResponse = () => expect.poll(() => faults.splice(0)).toEqual([expect.stringContaining('ERR_FAILED')]);
   await loseAnswer(page, '**/admin/vehicle/model/*');
   await press(page, 'Save');
-  await lost();
+  await expectLostResponse();
   await press(page, 'Save');
   await expect(pick(page, 'Model')).toContainText('Tata Avinya Electric');
-  const models = await ask<{ model_name: string }[]>(page, 'GET', 'user/vehicle/model/car/all');
+  const models = await send<{ model_name: string }[]>(page, 'GET', 'user/vehicle/model/car/all');
   expect(models.filter(({ model_name }) => model_name === 'Avinya')).toHaveLength(1);
 
   await pick(page, 'Insurance provider').click();
@@ -55,19 +44,19 @@ test('a customer without a vehicle gets one, with a new model and a new insurer'
   await dialog(page).getByLabel('City').fill('Mysuru');
   await loseAnswer(page, '**/customer/insurance');
   await press(page, 'Save & close');
-  await lost();
+  await expectLostResponse();
   await page.getByRole('button', { name: 'Save & close' }).dblclick();
   await expect(pick(page, 'Insurance provider')).toContainText('Mutual & Co');
   await field(page, 'Insurance expiry date').fill('2027-03-05');
 
   await loseAnswer(page, '**/user_car');
   await press(page, 'Save');
-  await lost();
+  await expectLostResponse();
   await reload(page, '"sentPlate":"');
   await page.getByRole('button', { name: 'Save' }).dblclick();
   await expect(page.getByText('Vehicle created successfully')).toBeVisible();
 
-  const vehicles = await ask<object[]>(page, 'GET', `customer/customer/${user_id}/user_car`);
+  const vehicles = await send<object[]>(page, 'GET', `customer/customer/${user_id}/user_car`);
   expect(vehicles).toEqual([
     expect.objectContaining({
       reg_number: 'KA01ZZ42',
@@ -77,14 +66,14 @@ test('a customer without a vehicle gets one, with a new model and a new insurer'
       insurance_expiry_date: '2027-03-04T18:30:00',
     }),
   ]);
-  const insurers = await ask<{ insurance_company_name: string }[]>(page, 'GET', 'customer/insurance');
+  const insurers = await send<{ insurance_company_name: string }[]>(page, 'GET', 'customer/insurance');
   expect(insurers.filter(({ insurance_company_name }) => insurance_company_name === 'Mutual & Co')).toHaveLength(1);
 });
 
 test('a vehicle is corrected while its order is being created', { tag: '@sizes' }, async ({ page, isMobile }) => {
   await openAs(page, people.imran, '/create-customer');
-  type Found = { customer_list: { customer_details: { user_cars: { user_car_id: number; reg_number: string }[] } }[] };
-  const { customer_list } = await ask<Found>(page, 'GET', 'customer/customer/search/v2?page_size=100');
+  type Customers = { customer_list: { customer_details: { user_cars: { user_car_id: number; reg_number: string }[] } }[] };
+  const { customer_list } = await send<Customers>(page, 'GET', 'customer/customer/search/v2?page_size=100');
   const [, vehicle] = customer_list.map(({ customer_details }) => customer_details.user_cars).find(({ length }) => length > 1)!;
   await page.getByRole('searchbox').fill(vehicle!.reg_number);
   await page.locator('ion-item').filter({ hasText: vehicle!.reg_number }).click();
@@ -122,8 +111,8 @@ test('a vehicle is corrected while its order is being created', { tag: '@sizes' 
   await expect(page.getByText('Vehicle details updated successfully')).toBeVisible();
   await expect(seen(page, '.vm-plate')).toHaveText('KA01ZZ4242');
 
-  type Known = { user_vehicle_list: { user_car_id: number; rc_images: string }[] };
-  const { user_vehicle_list } = await ask<Known>(page, 'GET', 'customer/customer/user_car/v3?number=KA01ZZ4242');
+  type Vehicles = { user_vehicle_list: { user_car_id: number; rc_images: string }[] };
+  const { user_vehicle_list } = await send<Vehicles>(page, 'GET', 'customer/customer/user_car/v3?number=KA01ZZ4242');
   expect(user_vehicle_list.map(({ user_car_id }) => user_car_id)).toEqual([vehicle!.user_car_id]);
   expect(user_vehicle_list[0]!.rc_images).toMatch(/photo_\d+\.png$/);
 });

@@ -2,13 +2,31 @@ import type { Page } from '@playwright/test';
 import type { ExpenseEntry } from '#backend/ledgers';
 import type { StockPurchase } from '#backend/stock-in';
 import type { GarageVendor, VendorPrice } from '#backend/vendors';
-import { answer, dialog, expect, failNext, loseAnswer, openAs, people, press, says, searchField, seen, send, test } from './support/test';
+import {
+  answer,
+  dialog,
+  expect,
+  failNext,
+  loseAnswer,
+  openAs,
+  people,
+  press,
+  reload,
+  says,
+  searchField,
+  seen,
+  send,
+  test,
+} from './support/test';
 import { sendPartsBack } from './support/vendor-credit';
 
-async function newVendor(page: Page, vendor_name: string): Promise<number> {
+async function createVendor(page: Page, vendor_name: string): Promise<number> {
   const { garage_vendor_id } = await send<GarageVendor>(page, 'POST', 'oms/garage_vendor', { garage_id: 1, vendor_name });
   return garage_vendor_id;
 }
+
+const unpaid = async (page: Page, id: number) =>
+  (await send<{ expenses: ExpenseEntry[] }>(page, 'GET', `oms/expense/v2?garage_id=1&vendor_ids=${id}&expense_status=CREDIT`)).expenses;
 
 test('the amount due to a vendor is the same on all pages, and payments settle the oldest purchases first', async ({ page, faults }) => {
   test.slow();
@@ -18,8 +36,7 @@ test('the amount due to a vendor is the same on all pages, and payments settle t
   await press(page, 'Save vendor');
   await says(page, 'Vendor name is required');
   await page.getByLabel('Vendor name *').fill('  Acme & Sons ');
-  await page.waitForTimeout(500);
-  await page.reload();
+  await reload(page, 'Acme & Sons');
   await expect(page.getByLabel('Vendor name *')).toHaveValue('  Acme & Sons ');
   await failNext(page, { method: 'POST', path: 'oms/garage_vendor', status: 500 });
   await press(page, 'Save vendor');
@@ -37,25 +54,25 @@ test('the amount due to a vendor is the same on all pages, and payments settle t
   );
   const { garage_vendor_id, vendor_name } = garage_vendors[0]!;
   expect(vendor_name).toBe('Acme & Sons');
-  const bought = { garage_id: 1, garage_vendor_id, expense_head: 'PART PURCHASE', expense_date: '2026-01-01T00:00:00' };
+  const purchase = { garage_id: 1, garage_vendor_id, expense_head: 'PART PURCHASE', expense_date: '2026-01-01T00:00:00' };
   const invoices = [
     { amount: 100, reference_id: 'INV-100' },
     // a stock-in stores the invoice number in this member
     { amount: 200, reference_number: 'INV-200' },
     { amount: 300, reference_id: 'INV-300' },
   ];
-  for (const invoice of invoices) await send(page, 'POST', 'oms/expense', { ...bought, ...invoice });
+  for (const invoice of invoices) await send(page, 'POST', 'oms/expense', { ...purchase, ...invoice });
   await acme.click();
   const due = seen(page, 'ion-segment-button[value=DUE]');
   await expect(due).toContainText('600.00');
 
   await press(page, 'Clear due');
   const settlement = page.getByLabel('Settlement amount');
-  const paying = seen(page, 'ion-footer .vm-total');
+  const paymentTotal = seen(page, 'ion-footer .vm-total');
   await settlement.fill('700');
   await settlement.blur();
   await says(page, 'Paid amount cannot be greater than due amount');
-  await expect(paying).toContainText('0.00');
+  await expect(paymentTotal).toContainText('0.00');
   await settlement.fill('');
   await press(page, 'Clear due');
   await says(page, 'Please enter an amount to pay');
@@ -64,8 +81,7 @@ test('the amount due to a vendor is the same on all pages, and payments settle t
   for (const [index, left] of ['300.00', '50.00'].entries()) await expect(rows.nth(index).locator('.vm-due')).toContainText(left);
   await expect(rows.nth(2).getByLabel('Paying now')).toHaveValue('100.00');
   // the phone unloads the page while the user is in a banking app
-  await page.waitForTimeout(500);
-  await page.reload();
+  await reload(page, '"250"');
   await expect(settlement).toHaveValue('250.00');
   // a colleague pays the oldest purchase meanwhile
   const [oldest] = (await unpaid(page, garage_vendor_id)).slice(-1);
@@ -85,8 +101,7 @@ test('the amount due to a vendor is the same on all pages, and payments settle t
   await clear();
   await says(page, 'Check your internet connection');
   faults.splice(0);
-  await page.waitForTimeout(500);
-  await page.reload();
+  await reload(page, '"90"');
   await expect(settlement).toHaveValue('90.00');
   await clear();
   await says(page, 'Your first attempt was saved after all');
@@ -117,11 +132,11 @@ test('the amount due to a vendor is the same on all pages, and payments settle t
   await page.getByRole('button', { name: 'INV-200' }).click();
   await press(page, 'Options');
   await press(page, 'Return payment');
-  const back = page.getByLabel('Return amount');
-  await back.fill('150.01');
+  const returned = page.getByLabel('Return amount');
+  await returned.fill('150.01');
   await press(page, 'Submit');
   await says(page, 'Return amount cannot be greater than paid amount');
-  await back.fill('40');
+  await returned.fill('40');
   await loseAnswer(page, '**/oms/outgoing_payment/v2');
   await press(page, 'Submit');
   await says(page, 'Check your internet connection');
@@ -151,7 +166,7 @@ test('the amount due to a vendor is the same on all pages, and payments settle t
 
 test('an overpaid delivery is shown at its vendor, and the money is returned to where it was paid from', async ({ page }) => {
   await openAs(page, people.anita, '/my-vendors');
-  const id = await newVendor(page, 'Star Parts');
+  const id = await createVendor(page, 'Star Parts');
   await sendPartsBack(page, id, 40);
   const { part_id } = await send<{ part_id: number }>(page, 'POST', 'oms/part', { garage_id: 1, part_name: 'Rim', type: 'SPARE' });
   const delivery = (purchase_quantity: number, more: object = {}) => ({
@@ -191,20 +206,20 @@ test('an overpaid delivery is shown at its vendor, and the money is returned to 
     await card.getByRole('button', { name: 'Star Parts' }).click();
     await card.getByRole('button', { name: 'PART PURCHASE' }).click();
   };
-  const takeBack = async (offered: string) => {
+  const openReturn = async (amount: string) => {
     await press(page, 'Options');
     await press(page, 'Return payment');
-    await expect(page.getByLabel('Return amount')).toHaveValue(offered);
+    await expect(page.getByLabel('Return amount')).toHaveValue(amount);
   };
   await openPurchase();
-  await takeBack('40');
+  await openReturn('40');
   await expect(page.getByRole('checkbox', { name: "Return it to the vendor's credit" })).toBeChecked();
   await press(page, 'Submit');
   await expect(page).toHaveURL(/tabs\/finance/);
   await page.goto('/vendor-due-amount');
   await expect(card).toContainText(/300\.00.*Overpaid\D*60\.00/);
   await openPurchase();
-  await takeBack('60');
+  await openReturn('60');
   await page.getByLabel('Return amount').fill('300');
   await press(page, 'Submit');
   await says(page, 'Return amount cannot be greater than paid amount');
@@ -218,12 +233,9 @@ test('an overpaid delivery is shown at its vendor, and the money is returned to 
   await expect(card).not.toContainText('Overpaid');
 });
 
-const unpaid = async (page: Page, id: number) =>
-  (await send<{ expenses: ExpenseEntry[] }>(page, 'GET', `oms/expense/v2?garage_id=1&vendor_ids=${id}&expense_status=CREDIT`)).expenses;
-
 test('the prices agreed with a vendor are saved together or not at all', async ({ page }) => {
   await openAs(page, people.anita, '/my-vendors');
-  const id = await newVendor(page, 'Harbour Tyres');
+  const id = await createVendor(page, 'Harbour Tyres');
   await page.reload();
   await page.getByRole('button', { name: 'Harbour Tyres', exact: true }).click();
   await press(page, 'Vendor pricing list');

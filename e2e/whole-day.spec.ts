@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { draw, figure, priceOrder, takeIn } from './support/orders';
+import { sign, figure, priceOrder, takeIn } from './support/orders';
 import { expect, fileBehind, people, press, says, seen, signIn, test } from './support/test';
 
 const status = (page: Page) => seen(page, 'app-summary-card .vm-status');
@@ -14,7 +14,7 @@ test("a new customer's order is created, worked on, billed and paid", { tag: '@e
   await press(page, 'Continue');
   await press(page, 'Create repair order');
   if (isMobile) {
-    await draw(page);
+    await sign(page);
     await press(page, 'Save');
   }
   await says(page, 'Order created successfully');
@@ -40,8 +40,8 @@ test("a new customer's order is created, worked on, billed and paid", { tag: '@e
   await expect(figure(page, 'Due')).toHaveText(/₹0\.00$/);
   await expect(status(page)).toHaveText('Payment received');
 
-  const paper = await fileBehind(page, 'Download: Invoice');
-  expect(paper.headers()['content-type']).toBe('application/pdf');
+  const invoice = await fileBehind(page, 'Download: Invoice');
+  expect(invoice.headers()['content-type']).toBe('application/pdf');
 
   // returns to the home page at the end of the day
   await press(page, 'Back');

@@ -28,7 +28,7 @@ export async function orderWithoutAppointment(page: Page): Promise<Order> {
     const path = `oms/appointment?garage_id=1&page_number=0&statuses=CONFIRMED&customer_id=${order.customer_id}`;
     if (!(await send<{ appointments: Appointment[] }>(page, 'GET', path)).appointments.length) return order;
   }
-  throw new Error('Everybody has an appointment');
+  throw new Error('All customers have an appointment');
 }
 
 /** Fills in the intake for a new customer with a new vehicle. */
@@ -53,7 +53,7 @@ export async function priceOrder(page: Page): Promise<void> {
   await press(page, 'OK');
 }
 
-export async function draw(page: Page): Promise<void> {
+export async function sign(page: Page): Promise<void> {
   const { x, y, height } = (await page.getByRole('img', { name: 'Customer signature' }).boundingBox())!;
   await page.mouse.move(x + 40, y + height / 2);
   await page.mouse.down();

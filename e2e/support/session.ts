@@ -13,20 +13,15 @@ export async function lastCode(request: APIRequestContext, { mobile_number }: Pe
   return message.data;
 }
 
-/** Signs in through the API. Pages that are opened in this context afterwards find the session in the browser's storage. */
-export async function storeSession(
-  context: BrowserContext,
-  person: Person = people.anita,
-  language_code: Language['language_code'] = 'en',
-): Promise<void> {
-  const { request } = context;
+/** Signs in through the API. The returned function sends requests as this user. */
+async function signInThroughApi({ request }: BrowserContext, person: Person) {
   let headers = {};
   let origin = '';
-  const send = async <T>(method: 'GET' | 'POST', path: string, data?: object) => {
-    const answer = await request.fetch(`/api/${path}`, { method, data, headers });
-    if (!answer.ok()) throw new Error(`${method} ${path}: ${await answer.text()}`);
-    ({ origin } = new URL(answer.url()));
-    return (await answer.json()) as T;
+  const send = async <T>(method: 'GET' | 'POST' | 'PUT', path: string, data?: object) => {
+    const response = await request.fetch(`/api/${path}`, { method, data, headers });
+    if (!response.ok()) throw new Error(`${method} ${path}: ${await response.text()}`);
+    ({ origin } = new URL(response.url()));
+    return (await response.json()) as T;
   };
 
   const { mobile_number } = person;
@@ -35,7 +30,27 @@ export async function storeSession(
   const signedIn = await send<AuthInfo>('POST', `auth/g/otp/${mobile_number}`, { ...number, otp: await lastCode(request, person) });
   const auth = { ...signedIn, access_token: `Bearer ${signedIn.access_token}`, phone: mobile_number };
   headers = { authorization: auth.access_token };
+  return { auth, origin, send };
+}
 
+/** Registers a garage through the API. */
+export async function registerGarage(context: BrowserContext, garage_name: string, owner: Person): Promise<void> {
+  const { auth, send } = await signInThroughApi(context, owner);
+  const garage = { uuid: garage_name, garage_name, country_code: 'IN', currency_code: 'INR', time_zone: 'Asia/Kolkata' };
+  const { garage_id } = await send<Garage>('POST', 'customer/garage/', garage);
+  const { user_id } = auth;
+  await send('POST', 'user_token/sign_up', { garage_id, user_id, user_type: 'GARAGE_OWNER' });
+  const { display_name } = owner;
+  await send('PUT', 'customer/garage/user/update', { user_id, garage_id, first_name: display_name, display_name });
+}
+
+/** Signs in through the API. Pages that are opened in this context afterwards find the session in the browser's storage. */
+export async function storeSession(
+  context: BrowserContext,
+  person: Person = people.anita,
+  language_code: Language['language_code'] = 'en',
+): Promise<void> {
+  const { auth, origin, send } = await signInThroughApi(context, person);
   const [user, currencies, languages] = await Promise.all([
     send<GarageUser>('GET', `customer/garage/user?user_id=${auth.user_id}`),
     send<Currency[]>('GET', 'currency/all'),

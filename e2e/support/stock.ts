@@ -13,3 +13,14 @@ export async function taxOf(page: Page, rate: number): Promise<number> {
   const taxes = await send<TaxCategory[]>(page, 'GET', 'oms/tax_category?garage_id=1&all=false');
   return taxes.find(({ total_value }) => total_value === rate)!.tax_category_id;
 }
+
+/** The entry of the part with this number in the stock of a garage. */
+export async function findStock(page: Page, garage_id: number, part_number: string): Promise<StockMaster | undefined> {
+  const path = `oms/stock/v2?garage_id=${garage_id}&search_string=${part_number}`;
+  const { stock_master_response_list: found } = await send<{ stock_master_response_list: StockMaster[] }>(page, 'GET', path);
+  return found.find(({ part }) => part.part_number === part_number);
+}
+
+/** The stock of the part with this number in the branches Indiranagar and Koramangala. */
+export const stockOfBranches = (page: Page, part_number: string) =>
+  Promise.all([1, 4].map(async (garage_id) => (await findStock(page, garage_id, part_number))?.running_stock ?? 0));

@@ -7,6 +7,7 @@ import {
   type Locator,
   type Page,
   type Request,
+  type Response,
 } from '@playwright/test';
 import { AHEAD, moveClock } from '../../scripts/lib/clock.mjs';
 import { people, type Person } from '../../local-backend/sample/people';
@@ -77,9 +78,9 @@ export async function send<T>(page: Page, method: 'GET' | 'POST' | 'PUT' | 'DELE
   const authorization = await page.evaluate(
     () => (JSON.parse(localStorage.getItem('vm.AUTH_INFO')!) as { access_token: string }).access_token,
   );
-  const answer = await page.request.fetch(`/api/${path}`, { method, data, headers: { authorization } });
-  if (!answer.ok()) throw new Error(`${method} ${path}: ${await answer.text()}`);
-  return (await answer.json()) as T;
+  const response = await page.request.fetch(`/api/${path}`, { method, data, headers: { authorization } });
+  if (!response.ok()) throw new Error(`${method} ${path}: ${await response.text()}`);
+  return (await response.json()) as T;
 }
 
 /** The visible elements, because covered pages stay in the document. */
@@ -132,6 +133,16 @@ export async function reload(page: Page, ...typed: string[]): Promise<void> {
   await page.waitForFunction((texts) => texts.every((text) => JSON.stringify(history.state).includes(text)), typed);
   await page.reload();
 }
+
+/** Waits until a delayed response has arrived, and long enough for the page to show it. The page shouldn't if there is newer data. */
+export async function waitForLateResponse(page: Page, response: Promise<Response>): Promise<void> {
+  await (await response).finished();
+  await page.waitForTimeout(300);
+}
+
+/** Waits until a draft with this text is in the browser's storage, where it is saved shortly after the user stops typing. */
+export const waitForDraft = (page: Page, text: string) =>
+  expect.poll(() => page.evaluate(() => Object.values(localStorage).join('\n'))).toContain(text);
 
 /**
  * Downloads the file that a button opens. It is requested again, because browsers with a viewer for such files show their own page instead.
