@@ -145,6 +145,10 @@ test('the monthly totals match the orders and expenses, with days in the time zo
   await press(page, 'Apply');
   await expect(listed).toContainText('₹0.00');
 
+  const expense_date = new Date(Date.parse(`${today.slice(0, 8)}01`) - 5 * 86_400_000).toISOString().slice(0, 19);
+  const purchase = { garage_id: 1, expense_head: 'PART PURCHASE', expense_date, amount: 70 };
+  await send(page, 'POST', 'oms/expense', purchase);
+  await send(page, 'POST', 'oms/expense', { ...purchase, paid_amount: 70, payment_mode: 'CASH' });
   await segment(page, 'Part purchase').click();
   await press(page, 'Filter');
   await choose('Period', 'Last month');
