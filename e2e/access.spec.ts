@@ -50,12 +50,12 @@ test('the pages for working on an order have no serious accessibility problems',
   const orders = await findOrders(page, 'statuses=IN_PROGRESS');
   const order = orders[0]!;
   const { user_info_response: userInfo, user_vehicle_info_response: vehicleInfo } = order;
-  const works = {
+  const pages = {
     '/order-details': { order },
     '/create-repair-order': { mode: 'CREATE', userInfo, vehicleInfo },
     '/customer-details': { customer: userInfo },
   };
-  for (const [address, params] of Object.entries(works)) {
+  for (const [address, params] of Object.entries(pages)) {
     await openWith(page, address, params);
     await says(page, userInfo!.display_name);
     await page.waitForLoadState('networkidle');

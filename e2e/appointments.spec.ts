@@ -9,7 +9,7 @@ const dayAhead = (days: number) => new Date(Date.now() + days * 24 * 3_600_000).
 const weekdayOf = (day: string) => new Date(day).toLocaleDateString('en', { weekday: 'long', timeZone: 'UTC' }).toUpperCase();
 const cardOf = (page: Page, remark: string) => seen(page, 'app-appointment-card').filter({ hasText: remark });
 
-const requested = async (page: Page) =>
+const findRequests = async (page: Page) =>
   (await send<{ appointments: Appointment[] }>(page, 'GET', 'oms/appointment?garage_id=1&statuses=SCHEDULED')).appointments;
 
 /** Sets the working days of the garage. The first day gets slots with room for a single vehicle. */
@@ -23,7 +23,7 @@ async function openSlots(page: Page, days: string[], ...hours: string[]): Promis
 
 /** Books appointments for two customers. Only the first one is in a slot. */
 async function bookTwo(page: Page) {
-  const appointments = await requested(page);
+  const appointments = await findRequests(page);
   const [slotDay, freeDay] = [dayAhead(7), dayAhead(8)];
   const [slot] = await openSlots(page, [slotDay, freeDay], '06');
   const services = await send<{ service_response_list: { service_id: number }[] }>(page, 'GET', 'oms/service/v2/lucene?garage_id=1');
@@ -50,66 +50,66 @@ test('an appointment is confirmed, rescheduled, checked in and converted to an o
   await openAs(page, people.anita);
   const { slotDay, customer } = await bookTwo(page);
   await page.getByRole('button', { name: 'Appointments' }).click();
-  await expect(segment(page, 'Requested')).toHaveText(`Requested (${(await requested(page)).length})`);
+  await expect(segment(page, 'Requested')).toHaveText(`Requested (${(await findRequests(page)).length})`);
 
   // a slot belongs to one day, so that the user has to choose again after changing the date
-  const moved = cardOf(page, 'Door rattles');
-  await moved.getByRole('button', { name: 'Reschedule' }).click();
-  const date = moved.getByLabel('Date');
+  const movedCard = cardOf(page, 'Door rattles');
+  await movedCard.getByRole('button', { name: 'Reschedule' }).click();
+  const date = movedCard.getByLabel('Date');
   await date.fill(slotDay);
-  await moved.getByRole('button', { name: '06.00 - 06.45 1/1 appointment booked' }).click();
+  await movedCard.getByRole('button', { name: '06.00 - 06.45 1/1 appointment booked' }).click();
   await expect(page.getByText('This slot is full')).toBeVisible();
   await press(page, 'OK');
   await date.fill(dayAhead(9));
   await expect(page.getByText('Garage is not working on this day')).toBeVisible();
   await date.fill(slotDay);
-  await moved.getByRole('button', { name: 'Update' }).click();
+  await movedCard.getByRole('button', { name: 'Update' }).click();
   await expect(page.getByText('Please select time slot')).toBeVisible();
 
   // the open form of one appointment doesn't affect the other appointment
-  const confirmed = cardOf(page, 'Brakes squeal');
-  const time = await confirmed.locator('.vm-chip').first().innerText();
+  const confirmedCard = cardOf(page, 'Brakes squeal');
+  const time = await confirmedCard.locator('.vm-chip').first().innerText();
   expect(time).toContain('6:00 AM');
-  await confirmed.getByRole('button', { name: 'Confirm' }).click();
+  await confirmedCard.getByRole('button', { name: 'Confirm' }).click();
   await failNext(page, { method: 'PUT', path: 'oms/appointment/:id', status: 500 });
   await press(page, 'Yes & notify customer');
   await expect(page.getByText('Something went wrong. Please contact administrator.')).toBeVisible();
-  await expect(confirmed).toContainText('Requested');
-  await confirmed.getByRole('button', { name: 'Confirm' }).click();
+  await expect(confirmedCard).toContainText('Requested');
+  await confirmedCard.getByRole('button', { name: 'Confirm' }).click();
   await press(page, 'Yes & notify customer');
-  await expect(confirmed).toHaveCount(0);
+  await expect(confirmedCard).toHaveCount(0);
 
-  await moved.getByRole('button', { name: /06.00 - 06.45/ }).click();
+  await movedCard.getByRole('button', { name: /06.00 - 06.45/ }).click();
   await press(page, 'OK');
-  await moved.getByRole('button', { name: 'Update' }).dblclick();
-  await expect(moved.locator('.vm-chip').first()).toHaveText(time);
+  await movedCard.getByRole('button', { name: 'Update' }).dblclick();
+  await expect(movedCard.locator('.vm-chip').first()).toHaveText(time);
   // the current slot of the appointment is marked, even after a look at another day, and its capacity counts only the other appointment
-  await moved.getByRole('button', { name: 'Reschedule' }).click();
-  const ownSlot = moved.getByRole('button', { name: '06.00 - 06.45 1/1 appointment booked', pressed: true });
+  await movedCard.getByRole('button', { name: 'Reschedule' }).click();
+  const ownSlot = movedCard.getByRole('button', { name: '06.00 - 06.45 1/1 appointment booked', pressed: true });
   await expect(ownSlot).toBeVisible();
   await date.fill(dayAhead(8));
   await expect(ownSlot).toHaveCount(0);
   await date.fill(slotDay);
   await expect(ownSlot).toBeVisible();
-  await moved.getByRole('button', { name: 'Close' }).click();
-  await moved.getByRole('button', { name: 'Cancel' }).click();
+  await movedCard.getByRole('button', { name: 'Close' }).click();
+  await movedCard.getByRole('button', { name: 'Cancel' }).click();
   await press(page, 'Yes');
-  await expect(moved).toHaveCount(0);
+  await expect(movedCard).toHaveCount(0);
 
   await segment(page, 'Confirmed').click();
-  await readOn(page, confirmed);
-  await expect(confirmed.locator('.vm-chip').first()).toHaveText(time);
-  await confirmed.getByRole('checkbox', { name: 'Checked in' }).dblclick();
+  await readOn(page, confirmedCard);
+  await expect(confirmedCard.locator('.vm-chip').first()).toHaveText(time);
+  await confirmedCard.getByRole('checkbox', { name: 'Checked in' }).dblclick();
   await expect(page.getByText('Check in done')).toBeVisible();
-  await expect(confirmed).toContainText('Checked in time');
+  await expect(confirmedCard).toContainText('Checked in time');
 
   await press(page, 'Other appointments');
   await press(page, 'Cancelled appointments');
-  await expect(moved).toContainText('Cancelled');
+  await expect(movedCard).toContainText('Cancelled');
   await press(page, 'Back');
 
   // the order contains the booked service and is linked to the appointment
-  await confirmed.getByRole('button', { name: 'Convert to repair order' }).dblclick();
+  await confirmedCard.getByRole('button', { name: 'Convert to repair order' }).dblclick();
   await expect(field(page, 'Customer name')).toHaveValue(customer!.display_name);
   await press(page, 'Next');
   await expect(seen(page, 'app-cart-row')).toHaveCount(1);
@@ -120,7 +120,7 @@ test('an appointment is confirmed, rescheduled, checked in and converted to an o
   await page.goto('/appointments');
   await press(page, 'Other appointments');
   await press(page, 'Converted appointments');
-  await confirmed.getByRole('button', { name: 'View order details' }).click();
+  await confirmedCard.getByRole('button', { name: 'View order details' }).click();
   await expect(page).toHaveURL(/order-details/);
 });
 

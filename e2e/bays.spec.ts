@@ -64,17 +64,17 @@ test('the owner limits the number of active bays', async ({ page }) => {
   const limit = dialog(page).getByLabel('Maximum active bays');
   const open = () => page.locator('ion-item').getByText('Maximum active bays').click();
   await open();
-  for (const wrong of ['', '-1']) {
-    await limit.fill(wrong);
+  for (const invalid of ['', '-1']) {
+    await limit.fill(invalid);
     await press(page, 'Save configurations');
     await says(page, 'Please enter a number of bays');
   }
-  for (const most of ['0', '5']) {
-    await limit.fill(most);
+  for (const valid of ['0', '5']) {
+    await limit.fill(valid);
     await press(page, 'Save configurations');
     await says(page, 'Configuration updated successfully');
     await open();
-    await expect(limit).toHaveValue(most);
+    await expect(limit).toHaveValue(valid);
   }
   await page.goto('/bay-master');
   await press(page, 'Add new bay');

@@ -11,14 +11,14 @@ import { orderWithoutAppointment, rows } from './support/orders';
 import { openWith } from './support/session';
 import { dialog, expect, failNext, field, openAs, people, press, reload, seen, send, test } from './support/test';
 
-const ask = <T>(page: Page, path: string) => send<T>(page, 'GET', path);
+const load = <T>(page: Page, path: string) => send<T>(page, 'GET', path);
 
 /** Books an appointment with a package, an oil change, 2.5 units of a part, a tag and a discount code that is valid for one order. */
 async function book(page: Page): Promise<Appointment> {
-  const [service] = await ask<ServiceMaster[]>(page, 'oms/service?garage_id=1');
-  const [part] = await ask<PartRecord[]>(page, 'oms/part?garage_id=1');
-  const [bundle] = await ask<ServicePackage[]>(page, 'oms/service_package?garage_id=1');
-  const [tag] = await ask<GarageTag[]>(page, 'oms/tags/all?garage_id=1');
+  const [service] = await load<ServiceMaster[]>(page, 'oms/service?garage_id=1');
+  const [part] = await load<PartRecord[]>(page, 'oms/part?garage_id=1');
+  const [bundle] = await load<ServicePackage[]>(page, 'oms/service_package?garage_id=1');
+  const [tag] = await load<GarageTag[]>(page, 'oms/tags/all?garage_id=1');
   const code = await send<DiscountCode>(page, 'POST', 'coupon/discount_code', {
     discount_code: 'ONCE10',
     discount_type: 'PERCENTAGE',
@@ -109,7 +109,7 @@ test('an order contains the booked and the approved items, each only once', asyn
   if (isMobile) await press(page, 'Without signature');
   await expect(page.getByText('Order created successfully')).toBeVisible();
 
-  const { appointments } = await ask<{ appointments: Appointment[] }>(
+  const { appointments } = await load<{ appointments: Appointment[] }>(
     page,
     `oms/appointment?garage_id=1&page_number=0&appointment_id=${appointment_id}`,
   );
@@ -117,10 +117,10 @@ test('an order contains the booked and the approved items, each only once', asyn
   const { order_id } = appointments[0]!;
   const inspections = async () => {
     const path = `oms/inspection?garage_id=1&page=0&order_id=${order_id}`;
-    return (await ask<{ inspection_list: Inspection[] }>(page, path)).inspection_list;
+    return (await load<{ inspection_list: Inspection[] }>(page, path)).inspection_list;
   };
   expect(await inspections()).toMatchObject([{ status: 'CONVERTED' }]);
-  const order = await ask<Order>(page, `oms/order/data?order_id=${order_id}`);
+  const order = await load<Order>(page, `oms/order/data?order_id=${order_id}`);
   expect(order).toMatchObject({ appointment_id, discount_code: 'ONCE10', comments: 'Horn', tags: [{}], packages: [{}] });
 
   // adding the inspection to the order doesn't add its items twice
@@ -141,7 +141,7 @@ test('an order contains the booked and the approved items, each only once', asyn
   await press(page, 'Save');
   await expect(approved).toBeHidden();
   // the approval stays until the order is saved
-  const isApproved = async () => itemsOf((await inspections())[0]!).some(({ approved: is }) => is);
+  const isApproved = async () => itemsOf((await inspections())[0]!).some((row) => row.approved);
   expect(await isApproved()).toBe(true);
   // the draft is saved after a delay
   await page.waitForFunction((name) => {
@@ -163,10 +163,10 @@ test('two users who convert the same inspection get one order, with the latest a
   test.slow();
   await openAs(page, people.anita);
   const path = 'oms/inspection?garage_id=1&page=0';
-  const find = async (filter: string) => (await ask<{ inspection_list: Inspection[] }>(page, path + filter)).inspection_list[0]!;
+  const find = async (filter: string) => (await load<{ inspection_list: Inspection[] }>(page, path + filter)).inspection_list[0]!;
   const { inspection_id, inspection_groups } = await find('&statuses=APPROVED');
   const latest = () => find(`&inspection_id=${inspection_id}`);
-  const [wash, check] = await ask<ServiceMaster[]>(page, 'oms/service?garage_id=1');
+  const [wash, check] = await load<ServiceMaster[]>(page, 'oms/service?garage_id=1');
   const approved = [wash!, check!].map(({ service_id: item_id, service_display_name: item_name }) => ({
     item_id,
     item_name,
@@ -184,19 +184,19 @@ test('two users who convert the same inspection get one order, with the latest a
   const imran = await (await browser.newContext()).newPage();
   await openAs(imran, people.imran);
   const sheet = { mode: 'EDIT', inspection: await latest(), screenStatus: 'APPROVED' };
-  for (const item of [page, imran]) {
-    await openWith(item, '/inspection-sheet', sheet);
-    await expect(item.locator('app-proposed-item')).toHaveCount(2);
+  for (const userPage of [page, imran]) {
+    await openWith(userPage, '/inspection-sheet', sheet);
+    await expect(userPage.locator('app-proposed-item')).toHaveCount(2);
   }
   await page.getByRole('button', { name: `Reject: ${check!.service_display_name}`, exact: true }).click();
   await dialog(page).locator('textarea').fill('Too dear');
   await press(page, 'Save');
   await expect.poll(async () => itemsOf(await latest())).toMatchObject([{ approved: true }, { approved: false }]);
 
-  for (const item of [imran, page]) {
-    await press(item, 'Convert to repair order');
-    await expect(rows(item)).toHaveCount(1);
-    await expect(rows(item)).toContainText(wash!.service_display_name);
+  for (const userPage of [imran, page]) {
+    await press(userPage, 'Convert to repair order');
+    await expect(rows(userPage)).toHaveCount(1);
+    await expect(rows(userPage)).toContainText(wash!.service_display_name);
   }
   const request = field(page, 'Customer requests/complaints').first();
   await request.fill('Horn is silent');
@@ -217,7 +217,7 @@ test('two users who convert the same inspection get one order, with the latest a
 
   // items that were added to an approved inspection get into the order only after their approval
   const { order_id } = await latest();
-  const order = await ask<Order>(page, `oms/order/data?order_id=${order_id}`);
+  const order = await load<Order>(page, `oms/order/data?order_id=${order_id}`);
   await openWith(page, '/order-details', { order });
   await press(page, 'Inspection');
   await press(page, 'Edit');
@@ -232,7 +232,7 @@ test('two users who convert the same inspection get one order, with the latest a
   await expect(page.getByText('Please approve/reject all services/parts.')).toBeVisible();
   expect(itemsOf(await latest())).toMatchObject([{ quantity: 4, approved: false }, { quantity: 1 }]);
 
-  // opening the sheet before that sets the quantity in the order to four instead of adding four
+  // the order already contains one unit. The approved quantity replaces it instead of being added
   await openWith(page, '/order-details', { order });
   await press(page, 'Inspection');
   await press(page, 'Edit');

@@ -15,8 +15,9 @@ const later = (weekday: number) => {
   const day = dayjs().add(21, 'day');
   return day.add((weekday - day.day() + 7) % 7, 'day').format('YYYY-MM-DD');
 };
-async function tick(page: Page, what: string, name: string): Promise<void> {
-  await press(page, what);
+/** Selects an entry in the picker that this button opens. */
+async function choose(page: Page, button: string, name: string): Promise<void> {
+  await press(page, button);
   await dialog(page).getByText(name).first().click();
   await dialog(page).locator('ion-header ion-button').last().click();
   await expect(dialog(page)).toHaveCount(0);
@@ -48,7 +49,7 @@ test('appointments are booked for a new customer in a slot and for an existing o
   await expect(slot(page, '09.00 - 10.00')).toHaveAttribute('aria-pressed', 'false');
   await press(page, 'Book');
   await expect(page.getByText('Please select at least one service/package')).toBeVisible();
-  await tick(page, 'Select services', 'Vehicle wash');
+  await choose(page, 'Select services', 'Vehicle wash');
   await press(page, 'Book');
   await expect(page.getByText('Please select time slot')).toBeVisible();
   await expect(slot(page, '09.00 - 10.00')).toContainText('3 capacity');
@@ -91,7 +92,7 @@ test('appointments are booked for a new customer in a slot and for an existing o
   await field(page, 'Mobile number').fill('9845098450');
   await press(page, 'Next');
   await chooseCar(page, 'Hyundai', 'i20 Petrol');
-  await tick(page, 'Select services', 'Vehicle wash');
+  await choose(page, 'Select services', 'Vehicle wash');
   await day.filter({ visible: true }).fill(later(2));
   await slot(page, '10.00 - 11.00').filter({ visible: true }).click();
   await press(page, 'Book');
@@ -115,7 +116,7 @@ test('appointments are booked for a new customer in a slot and for an existing o
   await page.locator('ion-item').filter({ hasText: caller.mobile_number }).click();
   await expect(field(page, 'Customer name')).toHaveValue(caller.display_name);
   await press(page, 'Next');
-  await tick(page, 'Select services', 'Vehicle wash');
+  await choose(page, 'Select services', 'Vehicle wash');
   await day.fill(later(2));
   const time = seen(page, 'ion-select').filter({ hasText: 'Time' });
   const hour = page.locator('ion-popover').getByRole('radio', { name: '05 pm' });

@@ -22,12 +22,13 @@ import {
 
 const card = (page: Page, code: string) => seen(page, '.vm-card').filter({ hasText: code });
 const tick = (page: Page, name: string) => page.getByRole('checkbox', { name }).filter({ visible: true }).click();
-const stored = async (page: Page, text: string) => {
+const findCodes = async (page: Page, text: string) => {
   const address = `coupon/discount_code/v1?garage_id=1&page_number=0&discount_code=${text}`;
   return (await send<{ discount_code_responses: DiscountCode[] }>(page, 'GET', address)).discount_code_responses;
 };
 
-async function begin(page: Page, code: string, name: string) {
+/** Opens the form for a new code, and fills in what all types of codes need. */
+async function startCode(page: Page, code: string, name: string) {
   await press(page, 'Create new');
   await field(page, 'Promotion code').fill(code);
   await field(page, 'Promotion name').fill(name);
@@ -41,7 +42,7 @@ test('discount codes of each type are created only once', async ({ page, faults 
   await send(page, 'POST', 'oms/part', { garage_id: 1, part_name: 'Cabin cloth', type: 'SPARE', mrp: 90 });
   await press(page, 'Discount codes');
 
-  await begin(page, 'summer-10', 'Summer');
+  await startCode(page, 'summer-10', 'Summer');
   await field(page, 'Discount value').fill('15');
   await press(page, 'Create coupon code');
   await expect(page.getByText('A promotion code can only contain letters and digits.')).toBeVisible();
@@ -62,9 +63,9 @@ test('discount codes of each type are created only once', async ({ page, faults 
   await expect(page.getByText('Promotion code successfully generated')).toBeVisible();
   await expect(card(page, 'SUMMER10')).toContainText('0 / Unlimited');
   await expect(card(page, 'SUMMER10')).toContainText('15%');
-  expect(await stored(page, 'SUMMER10')).toHaveLength(1);
+  expect(await findCodes(page, 'SUMMER10')).toHaveLength(1);
 
-  await begin(page, 'OILGIFT', 'Oil gift');
+  await startCode(page, 'OILGIFT', 'Oil gift');
   await segment(page, 'Buy and get').click();
   const [buy, get] = [page.locator('app-rule-item').first(), page.locator('app-rule-item').last()];
   await buy.locator('ion-select').click();
@@ -94,7 +95,7 @@ test('discount codes of each type are created only once', async ({ page, faults 
   await expect(details).toContainText(/1 x .*Oil filter/);
   await press(page, 'Close');
 
-  await begin(page, 'POINTS5', 'More points');
+  await startCode(page, 'POINTS5', 'More points');
   await segment(page, 'Loyalty cashback').click();
   const cashback = page.locator('app-cashback-part');
   await cashback.locator('ion-segment-button').first().click();
@@ -114,7 +115,7 @@ test('discount codes of each type are created only once', async ({ page, faults 
 
 test('a discount code can be edited only after it was loaded, and lists the orders that used it', async ({ page }) => {
   await openAs(page, people.anita, '/view-discount-codes');
-  const [code] = (await stored(page, 'WASH100')) as [DiscountCode];
+  const [code] = (await findCodes(page, 'WASH100')) as [DiscountCode];
   const orders = await findOrders(page, 'statuses=CREATED');
   const [order] = orders as [Order];
   await send(page, 'PUT', `oms/order/${order.order_id}`, { discount_code_id: code.discount_code_id, discount_code: 'WASH100' });
@@ -133,7 +134,7 @@ test('a discount code can be edited only after it was loaded, and lists the orde
   await press(page, 'Update coupon code');
   await expect(page.getByText('Discount master updated successfully')).toBeVisible();
   await expect(card(page, 'WASH100')).toContainText('₹150');
-  expect(await stored(page, 'WASH100')).toMatchObject([
+  expect(await findCodes(page, 'WASH100')).toMatchObject([
     { type: 'COUPON', discount_value: 150, applicable_for: 'SERVICE', services_list: code.services_list, life_time: true, used_count: 1 },
   ]);
 

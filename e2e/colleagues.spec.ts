@@ -36,7 +36,7 @@ test('changes that a colleague makes to an order are kept when the user saves or
   const ready = await findOrders(page, 'statuses=VEHICLE_READY');
   const order = ready.find(({ order_type }) => order_type === 'REPAIR_ORDER')!;
   const load = () => readOrder(page, order.order_id);
-  const write = (notes: Partial<Order>) => send(page, 'PUT', `oms/order/${order.order_id}`, notes);
+  const write = (changes: Partial<Order>) => send(page, 'PUT', `oms/order/${order.order_id}`, changes);
   const address = `**/api/oms/order/${order.order_id}?*`;
 
   await openWith(page, '/order-details', { order });
@@ -415,7 +415,7 @@ test('updating an appointment keeps the changes of colleagues, and the customer 
   await write({ comment: 'Brakes squeal', tag_ids: [], assign_to: null });
   await page.goto('/appointments');
   const card = seen(page, 'app-work-card').filter({ hasText: 'Brakes squeal' });
-  const isStored = async () => {
+  const waitUntilUpdated = async () => {
     await expect(page.getByText('Updated successfully')).toBeVisible();
     await expect(page.getByText('Updated successfully')).toBeHidden();
   };
@@ -424,7 +424,7 @@ test('updating an appointment keeps the changes of colleagues, and the customer 
   await write({ appointment_status: 'CONFIRMED', tag_ids: [walkIn!.tag_id] });
   await page.getByRole('radio', { name: people.imran.display_name }).click();
   await press(page, 'OK');
-  await isStored();
+  await waitUntilUpdated();
   expect(await load()).toMatchObject({
     appointment_status: 'CONFIRMED',
     tag_ids: [walkIn!.tag_id],
@@ -438,7 +438,7 @@ test('updating an appointment keeps the changes of colleagues, and the customer 
   await write({ tag_ids: [] });
   await page.getByRole('checkbox', { name: fleet!.tag_name }).click();
   await press(page, 'OK');
-  await isStored();
+  await waitUntilUpdated();
   expect((await load()).tag_ids).toEqual([fleet!.tag_id]);
 
   // both users reschedule it. 10:00 in the garage is 04:30 in UTC
@@ -535,33 +535,33 @@ test('order tags, working days, slots and reminder days keep the changes that a 
   const order = orders.find(({ order_type }) => order_type === 'REPAIR_ORDER')!;
   const address = `oms/order/${order.order_id}/tags`;
   const [walkIn, fleet, insurance] = await send<GarageTag[]>(page, 'GET', 'oms/tags/all?garage_id=1');
-  const tag = (...tags: GarageTag[]) =>
+  const setTags = (...tags: GarageTag[]) =>
     send<Order>(
       page,
       'PUT',
       address,
       tags.map(({ tag_id }) => tag_id),
     );
-  const tags = async () =>
+  const loadTags = async () =>
     (await send<Order>(page, 'GET', `oms/order/data?order_id=${order.order_id}`)).tags!.map(({ tag_name }) => tag_name).sort();
 
-  await openWith(page, '/order-details', { order: await tag(walkIn!) });
+  await openWith(page, '/order-details', { order: await setTags(walkIn!) });
   await press(page, 'Edit tags');
-  await tag(walkIn!, fleet!);
+  await setTags(walkIn!, fleet!);
   await page.getByRole('checkbox', { name: insurance!.tag_name }).click();
   await press(page, 'OK');
   // the customer's own tag may be shown next to them
   await expect(page.locator('app-summary-card .vm-tag')).toContainText(['Walk-in', 'Fleet', 'Insurance']);
-  expect(await tags()).toEqual(['Fleet', 'Insurance', 'Walk-in']);
+  expect(await loadTags()).toEqual(['Fleet', 'Insurance', 'Walk-in']);
 
   await press(page, 'Options');
   await press(page, 'Edit order');
   await page.locator('app-tags-card').getByRole('button').click();
-  await tag(fleet!, insurance!);
+  await setTags(fleet!, insurance!);
   await dialog(page).getByText('Insurance').click();
   await press(page, 'Choose');
   await expect(page.locator('app-tags-card .vm-tag')).toHaveText(['Fleet']);
-  expect(await tags()).toEqual(['Fleet']);
+  expect(await loadTags()).toEqual(['Fleet']);
 
   const property = async (property_name: string) =>
     (await send<GaragePropertyItem[]>(page, 'GET', `customer/garage/1/property/v1/names?property_names=${property_name}`))[0]

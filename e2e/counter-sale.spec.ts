@@ -28,12 +28,12 @@ test('parts are sold over the counter: with a discount code for one customer, an
   const { customer_list } = await send<{ customer_list: CustomerData[] }>(page, 'GET', search);
   const regular = customer_list.find(({ customer_details }) => customer_details?.user_cars?.length === 1)!;
   const code = { discount_code: 'COUNTER50', status: true, discount_type: 'AMOUNT', discount_value: 50, unlimited: true, garage_id: [1] };
-  const only = { valid_from: '2024-01-01T00:00:00', life_time: true, customer_ids: [regular.user_id] };
-  await send(page, 'POST', 'coupon/discount_code', { ...code, ...only });
+  const conditions = { valid_from: '2024-01-01T00:00:00', life_time: true, customer_ids: [regular.user_id] };
+  await send(page, 'POST', 'coupon/discount_code', { ...code, ...conditions });
 
   await press(page, 'Counter sale Sell parts without a repair order');
   const lines = page.locator('app-item-row');
-  const foot = page.locator('ion-footer', { hasText: 'Total' });
+  const footer = page.locator('ion-footer', { hasText: 'Total' });
 
   await expect(page.getByRole('button', { name: 'Add part' })).toBeVisible();
   await searchField(page).fill('sha');
@@ -56,12 +56,12 @@ test('parts are sold over the counter: with a discount code for one customer, an
   await page.reload();
   await expect(page.getByRole('definition').last()).toHaveText('₹ 295.00');
   await press(page, 'Back');
-  await expect(foot).toContainText('250.00');
+  await expect(footer).toContainText('250.00');
   for (const line of await lines.all()) await expect(line.getByLabel('Discount %')).toHaveValue('16.67');
 
   // the input is saved after a delay
   await reload(page, 'COUNTER50');
-  await expect(foot).toContainText('250.00');
+  await expect(footer).toContainText('250.00');
 
   // the sale changes to another customer, who may not use the code
   await searchField(page).fill('Zubin');
@@ -70,7 +70,7 @@ test('parts are sold over the counter: with a discount code for one customer, an
   await dialog(page).getByLabel('Mobile number').fill('9876501234');
   await dialog(page).getByRole('button', { name: 'Add customer' }).click();
   await expect(page.locator('app-buyer-card')).toContainText('Zubin');
-  await expect(foot).toContainText('300.00');
+  await expect(footer).toContainText('300.00');
   await lines.nth(1).getByRole('button', { name: 'Remove' }).click();
   await expect(lines).toHaveCount(1);
   await lines.getByLabel('Discount %').fill('10');
@@ -117,7 +117,7 @@ test('a discount code is replaced if the discount agreed with the customer is hi
   await send(page, 'POST', 'coupon/discount_code', { ...code, valid_from: '2024-01-01T00:00:00', life_time: true });
 
   await page.goto('/inventory-counter-sale');
-  const foot = page.locator('ion-footer', { hasText: 'Total' });
+  const footer = page.locator('ion-footer', { hasText: 'Total' });
   const choose = async () => {
     await searchField(page).fill('sha');
     await page.locator('app-customer-search').getByText(mobile_number!).click();
@@ -128,10 +128,10 @@ test('a discount code is replaced if the discount agreed with the customer is hi
   await page.locator('app-item-row').getByLabel('Rate').fill('1180');
   await page.getByLabel('Discount code', { exact: true }).fill('FIFTY');
   await press(page, 'Apply');
-  await expect(foot).toContainText('1,121.00');
+  await expect(footer).toContainText('1,121.00');
   await choose();
   await press(page, 'Apply discount');
-  await expect(foot).toContainText('1,062.00');
+  await expect(footer).toContainText('1,062.00');
 });
 
 test("tax is added to rates without tax, even if the garage's settings load late", async ({ page }) => {

@@ -17,8 +17,8 @@ async function openProfile(page: Page, customerId: number): Promise<void> {
 
 test("a customer's total due is the sum of the listed orders, without the insurer's share", async ({ page }) => {
   await openAs(page, people.anita, '/customer');
-  const due = 'oms/order/search/v3?garage_id=1&statuses=PAYMENT_DUE';
-  const { orders } = await send<{ orders: Order[] }>(page, 'GET', due);
+  const path = 'oms/order/search/v3?garage_id=1&statuses=PAYMENT_DUE';
+  const { orders } = await send<{ orders: Order[] }>(page, 'GET', path);
   const shared = orders.find(({ insurance_invoice_id }) => insurance_invoice_id) ?? orders[0]!;
   await openProfile(page, shared.customer_id);
   const total = figure(page, 'Total due').locator('app-amount');
@@ -72,7 +72,7 @@ test('loyalty points are earned and spent with orders', async ({ page }) => {
     transaction_status: 'SUCCESS',
     uuid: randomUUID(),
   };
-  await send(page, 'POST', 'oms/payment/v2', [{ ...payment, transaction_date: new Date().toISOString().slice(0, 19) }] as object);
+  await send(page, 'POST', 'oms/payment/v2', [{ ...payment, transaction_date: new Date().toISOString().slice(0, 19) }]);
 
   await openProfile(page, customer_id);
   await expect(figure(page, 'Wallet balance')).toContainText(String(point_balance - 5));
@@ -102,12 +102,12 @@ test('the wallet shows why cashback was taken back', async ({ page }) => {
   const { order_id } = await send<Order>(page, 'POST', 'oms/order/order', { ...order, services_break_up: [line] });
   await send(page, 'POST', 'oms/invoice', { order_id });
   await send(page, 'POST', 'oms/payment/v2', [{ order_id, amount: 100, payment_channel: 'CASH' }]);
-  const back = { parent_order_id: order_id, payment_method: 'CASH', total_amount: 50 };
-  await send(page, 'POST', 'oms/order_return', { ...back, services_break_up: [{ ...line, quantity: 1 }] });
+  const orderReturn = { parent_order_id: order_id, payment_method: 'CASH', total_amount: 50 };
+  await send(page, 'POST', 'oms/order_return', { ...orderReturn, services_break_up: [{ ...line, quantity: 1 }] });
   await send(page, 'PUT', `oms/order/${order_id}`, { status: 'CREATED' });
 
   await openWith(page, '/loyalty-users', { customerData: await send(page, 'GET', `customer/customer/${customer_id}`) });
   const entries = seen(page, 'app-loyalty-transaction tbody tr');
-  const said = ['10', 'Cashback taken back: the invoice was changed or cancelled', '10', 'Cashback taken back: items were returned', '20'];
-  for (const [index, text] of said.entries()) await expect(entries.nth(index)).toContainText(text);
+  const texts = ['10', 'Cashback taken back: the invoice was changed or cancelled', '10', 'Cashback taken back: items were returned', '20'];
+  for (const [index, text] of texts.entries()) await expect(entries.nth(index)).toContainText(text);
 });

@@ -12,8 +12,8 @@ const shortcut = (page: Page, name: string) => page.getByRole('button', { name, 
 /** A customer with a completed order, without credit and without a confirmed appointment. */
 async function findCustomer(page: Page): Promise<CustomerData> {
   const orders = await findOrders(page, 'statuses=COMPLETED');
-  const expected = 'oms/appointment?garage_id=1&statuses=CONFIRMED&page_size=100';
-  const { appointments } = await send<{ appointments: Appointment[] }>(page, 'GET', expected);
+  const path = 'oms/appointment?garage_id=1&statuses=CONFIRMED&page_size=100';
+  const { appointments } = await send<{ appointments: Appointment[] }>(page, 'GET', path);
   const isFree = ({ customer_id }: Order) => !appointments.some((visit) => visit.customer_id === customer_id);
   return orders.find((order) => !order.credit_order && order.user_car_id && isFree(order))!.user_info_response!;
 }
@@ -34,9 +34,9 @@ test('a customer is found, viewed and edited', async ({ page }) => {
   await expect(page).toHaveURL(/\/customer$/);
 
   const search = page.getByRole('searchbox', { name: 'Customer name/phone/reg no.' }).filter({ visible: true });
-  const existing = await rows(page).nth(3).locator('[dir=ltr]').innerText();
-  await search.fill(`+${existing}`);
-  await expect(rows(page)).toHaveText([new RegExp(existing)]);
+  const phone = await rows(page).nth(3).locator('[dir=ltr]').innerText();
+  await search.fill(`+${phone}`);
+  await expect(rows(page)).toHaveText([new RegExp(phone)]);
   await search.fill('divya');
   await expect(rows(page).filter({ hasNotText: 'Divya' })).toHaveCount(0);
   const name = 'Divya Nayak';
@@ -178,7 +178,7 @@ test('saving the terms of a credit keeps the changes of a colleague', async ({ p
   await expect(page.getByText('/ 8,000.00')).toBeVisible();
   expect(await load()).toMatchObject({ enabled: true, credit_limit: 8000 });
 
-  // nor does it if the colleague disables the credit just before the request arrives
+  // the credit also stays disabled if the colleague disables it just before the request arrives
   await open();
   await press(page, 'Edit');
   await limit.fill('9000');

@@ -55,8 +55,8 @@ test('a customer gets only one service reminder, addressed by name', async ({ pa
   await page.getByText('After 12 months').click();
   await press(page, 'Update reminder');
   await expect(page.getByText('Reminder updated successfully')).toBeVisible();
-  const moved = dayjs(first.next_schedule).add(6, 'month');
-  await expect(reminders(page)).toContainText(moved.format('MMM YYYY'));
+  const rescheduled = dayjs(first.next_schedule).add(6, 'month');
+  await expect(reminders(page)).toContainText(rescheduled.format('MMM YYYY'));
   expect((await stored()).map(({ odometer_reading }) => odometer_reading)).toEqual([77000]);
 
   await send(page, 'PUT', `customer/reminder/${reminder_id}`, { next_schedule: '2026-01-05T11:00:00' });

@@ -9,10 +9,10 @@ test('a page opens only once, and accepts input during its animation', { tag: '@
   await openAs(page);
   const button = seen(page, 'button').filter({ hasText: 'Work in progress' });
   // `ionViewDidEnter` fires at the end of the animation
-  const begun = button.evaluate(
+  const focusedField = button.evaluate(
     () =>
-      new Promise((tell) =>
-        addEventListener('ionViewDidEnter', () => tell((document.activeElement as HTMLInputElement).placeholder), {
+      new Promise((resolve) =>
+        addEventListener('ionViewDidEnter', () => resolve((document.activeElement as HTMLInputElement).placeholder), {
           capture: true,
           once: true,
         }),
@@ -22,7 +22,7 @@ test('a page opens only once, and accepts input during its animation', { tag: '@
   await page.keyboard.press('Enter');
   await page.waitForURL(/repair-order/);
   await page.keyboard.press('Enter');
-  expect(await begun).toBe('Customer name/phone/reg no.');
+  expect(await focusedField).toBe('Customer name/phone/reg no.');
   await press(page, 'Back');
   await expect(button).toBeVisible();
 });
@@ -68,8 +68,10 @@ test('a dialog that was saved asks no question while it closes', { tag: '@deskto
   // Back, Escape and a click next to the dialog close it in the same way
   const closedAgain = page.evaluate(
     () =>
-      new Promise((done) =>
-        addEventListener('ionModalWillDismiss', ({ target }) => void (target as HTMLIonModalElement).dismiss().then(done), { once: true }),
+      new Promise((resolve) =>
+        addEventListener('ionModalWillDismiss', ({ target }) => void (target as HTMLIonModalElement).dismiss().then(resolve), {
+          once: true,
+        }),
       ),
   );
   await press(page, 'Save vendor');
@@ -105,7 +107,9 @@ test('after closing a dialog, a click and the next input reach the page at once'
   const search = page.getByRole('searchbox');
   const { x, y } = (await search.boundingBox())!;
   await press(page, 'Add vendor');
-  const closing = page.evaluate(() => new Promise((tell) => addEventListener('ionModalWillDismiss', () => tell(true), { once: true })));
+  const closing = page.evaluate(
+    () => new Promise((resolve) => addEventListener('ionModalWillDismiss', () => resolve(true), { once: true })),
+  );
   await press(page, 'Close');
   await closing;
   await page.mouse.click(x + 50, y + 10);
@@ -121,14 +125,14 @@ test("a second tap on a button that opens a question doesn't close the question"
   await choice.scrollIntoViewIfNeeded();
   const tappedTwice = page.evaluate(
     () =>
-      new Promise<void>((done) => {
+      new Promise<void>((resolve) => {
         let first: PointerEvent;
         addEventListener('click', (tap) => (first = tap), { capture: true, once: true });
         const tapAgain = () => {
           // a busy phone reports the second tap late
           const second = Object.defineProperty(new PointerEvent('click', first), 'timeStamp', { value: first.timeStamp + 200 });
           document.elementFromPoint(first.clientX, first.clientY)!.dispatchEvent(second);
-          done();
+          resolve();
         };
         addEventListener('ionAlertDidPresent', tapAgain, { once: true });
       }),
@@ -176,6 +180,7 @@ test('after answering a question while its menu fades out, the page is accessibl
   await press(page, 'Options');
   await press(page, 'Generate / download CSV report');
   await press(page, 'OK');
+  // found by its role, and so not hidden from screen readers
   await press(page, 'Options');
 });
 

@@ -12,14 +12,14 @@ test('the invoices of a month are sent by email only once', async ({ page }) => 
   await page.locator('ion-select').click();
   await page.getByRole('radio', { name: 'Last month' }).click();
 
-  const send = page.getByRole('button', { name: 'Send to email' });
+  const sendButton = page.getByRole('button', { name: 'Send to email' });
   await failNext(page, { method: 'GET', path: 'analytics/zip/invoice/sales/:g', status: 500 });
   await press(page, 'Send to email');
   await expect(page.getByText('Something went wrong')).toBeVisible();
-  await expect(send).toBeEnabled();
-  await send.dblclick();
+  await expect(sendButton).toBeEnabled();
+  await sendButton.dblclick();
   await expect(page.getByText('Invoice report Sent to your email')).toBeVisible();
-  await expect(send).toBeDisabled();
+  await expect(sendButton).toBeDisabled();
   const archives = async () => {
     const outbox = (await (await page.request.get('/api/_test/outbox')).json()) as { type: string }[];
     return outbox.filter(({ type }) => type === 'INVOICES').length;

@@ -143,9 +143,9 @@ test('on a shared tablet, each technician signs in with a personal passcode', as
   await expect(page).toHaveURL(/job-board/);
   await enter(people.suresh.pass_code);
   await expect(page).toHaveURL(/mechanic-work-details/);
-  const kept = await page.evaluate(() => JSON.stringify(history.state) + JSON.stringify(localStorage));
-  expect(kept).toContain(people.suresh.display_name);
-  expect(kept).not.toContain(people.suresh.pass_code);
+  const saved = await page.evaluate(() => JSON.stringify(history.state) + JSON.stringify(localStorage));
+  expect(saved).toContain(people.suresh.display_name);
+  expect(saved).not.toContain(people.suresh.pass_code);
   await page.reload();
   await expect(page).toHaveURL(/mechanic-work-details/);
   // the next user of the tablet can't open the technician's page

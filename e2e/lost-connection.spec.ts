@@ -12,7 +12,7 @@ const customers = (page: Page) => seen(page, '.vm-person bdi');
 const orders = (page: Page) => seen(page, 'app-customer-order');
 
 /** Simulates a connection that can be lost, in a browser that doesn't load a failed script again until the app is reloaded. */
-async function playConnection(page: Page) {
+async function simulateConnection(page: Page) {
   const connection = {
     isLost: false,
     /** A new version has replaced the files that failed. */
@@ -40,8 +40,8 @@ async function playConnection(page: Page) {
   return connection;
 }
 
-/** Opens a page that has loaded only its own code and that of messages. */
-async function openAlone(page: Page, address: string): Promise<void> {
+/** Opens a page without preloading the code of other pages and dialogs. Only the code for messages is loaded. */
+async function openWithoutPreloading(page: Page, address: string): Promise<void> {
   await page.addInitScript(() => (window.requestIdleCallback = () => 0));
   await openAs(page, people.anita, address);
   await page.waitForFunction(() => customElements.get('ion-toast'));
@@ -56,12 +56,12 @@ test.afterEach(({ faults }) => {
 
 for (const isReplaced of [false, true])
   test(`a page whose code failed to load opens when the connection is back${isReplaced ? ' with a new version' : ''}`, async ({ page }) => {
-    const connection = await playConnection(page);
-    await openAlone(page, '/customer');
+    const connection = await simulateConnection(page);
+    await openWithoutPreloading(page, '/customer');
     const { customer_list } = await send<{ customer_list: CustomerData[] }>(page, 'GET', 'customer/customer/search/v2?garage_id=1');
     const lines = { services_break_up: [], parts_break_up: [] };
-    const visit = { garage_id: 1, order_type: 'REPAIR_ORDER', customer_id: customer_list[2]!.user_id, ...lines };
-    await send(page, 'POST', 'oms/order/order', visit);
+    const order = { garage_id: 1, order_type: 'REPAIR_ORDER', customer_id: customer_list[2]!.user_id, ...lines };
+    await send(page, 'POST', 'oms/order/order', order);
     const name = await customers(page).nth(2).innerText();
     connection.isLost = true;
     await customers(page).nth(2).click();
@@ -78,8 +78,8 @@ for (const isReplaced of [false, true])
   });
 
 test('if code still fails to load, a tap reloads the app only once', async ({ page }) => {
-  const connection = await playConnection(page);
-  await openAlone(page, '/customer');
+  const connection = await simulateConnection(page);
+  await openWithoutPreloading(page, '/customer');
   connection.isLost = true;
   await customers(page).first().click();
   await expect(page.getByText(MESSAGE)).toBeVisible();
@@ -96,8 +96,8 @@ test('if code still fails to load, a tap reloads the app only once', async ({ pa
 });
 
 test('a dialog whose code failed to load opens when the connection is back, and the page keeps the input', async ({ page }) => {
-  const connection = await playConnection(page);
-  await openAlone(page, '/create-customer');
+  const connection = await simulateConnection(page);
+  await openWithoutPreloading(page, '/create-customer');
   await page.getByRole('searchbox').fill('KA01ZZ9999');
   await press(page, 'Add new vehicle');
   await page.getByLabel('Customer name').fill('Ravi Menon');
@@ -116,8 +116,8 @@ test('a dialog whose code failed to load opens when the connection is back, and 
 });
 
 test('if only some files of a dialog failed to load, the app reloads and keeps the input', async ({ page }) => {
-  const connection = await playConnection(page);
-  await openAlone(page, '/create-customer');
+  const connection = await simulateConnection(page);
+  await openWithoutPreloading(page, '/create-customer');
   await page.getByRole('searchbox').fill('KA01ZZ9999');
   await press(page, 'Add new vehicle');
   await page.getByLabel('Customer name').fill('Ravi Menon');
@@ -135,8 +135,8 @@ test('if only some files of a dialog failed to load, the app reloads and keeps t
 });
 
 test('a form that was saved leads to the next page, even if the connection is lost after the response', async ({ page }) => {
-  const connection = await playConnection(page);
-  await openAlone(page, '/tabs/private/create-stock-audit');
+  const connection = await simulateConnection(page);
+  await openWithoutPreloading(page, '/tabs/private/create-stock-audit');
   await page.route('**/api/oms/stock_audit*', async (route) => {
     if (route.request().method() !== 'POST') return route.fallback();
     const response = await route.fetch();
@@ -150,8 +150,8 @@ test('a form that was saved leads to the next page, even if the connection is lo
 });
 
 test('an ordered delivery is added to the stock only once, even if the connection is lost after the response', async ({ page }) => {
-  const connection = await playConnection(page);
-  await openAlone(page, '/tabs/private/inventory-stock-in');
+  const connection = await simulateConnection(page);
+  await openWithoutPreloading(page, '/tabs/private/inventory-stock-in');
   const [purchaseOrder] = await send<PurchaseOrder[]>(page, 'GET', 'oms/purchase_order/v2?garage_id=1&status=APPROVED');
   await openWith(page, '/tabs/private/inventory-stock-in', { purchaseOrder });
   await expect(page.getByRole('button', { name: purchaseOrder!.garage_vendor!.vendor_name })).toBeVisible();
@@ -168,8 +168,8 @@ test('an ordered delivery is added to the stock only once, even if the connectio
 });
 
 test("parts are returned to the vendor only once, even if the previous page can't be loaded", async ({ page }) => {
-  const connection = await playConnection(page);
-  await openAlone(page, '/customer');
+  const connection = await simulateConnection(page);
+  await openWithoutPreloading(page, '/customer');
   const { part_id } = await send<{ part_id: number }>(page, 'POST', 'oms/part', { garage_id: 1, part_name: 'Tow bar', type: 'SPARE' });
   const { garage_vendor_id: vendor_id } = await send<GarageVendor>(page, 'POST', 'oms/garage_vendor', {
     garage_id: 1,
@@ -211,8 +211,8 @@ test("parts are returned to the vendor only once, even if the previous page can'
 });
 
 test('a calendar whose code failed to load opens when the connection is back', async ({ page }) => {
-  const connection = await playConnection(page);
-  await openAlone(page, '/tally-export');
+  const connection = await simulateConnection(page);
+  await openWithoutPreloading(page, '/tally-export');
   const days = page.getByRole('button', { name: 'Date range' });
   await expect(days).toBeVisible();
   connection.isLost = true;
@@ -225,8 +225,8 @@ test('a calendar whose code failed to load opens when the connection is back', a
 });
 
 test('a part of a page whose code failed to load can be loaded with a tap when the connection is back', async ({ page }) => {
-  const connection = await playConnection(page);
-  await openAlone(page, '/preferences');
+  const connection = await simulateConnection(page);
+  await openWithoutPreloading(page, '/preferences');
   connection.isLost = true;
   await page.getByText('Terms of invoices').click();
   const again = page.getByRole('button', { name: 'Try again' });
@@ -240,7 +240,7 @@ test('a part of a page whose code failed to load can be loaded with a tap when t
 });
 
 test('preloading pauses while the connection is lost', async ({ page }) => {
-  const connection = await playConnection(page);
+  const connection = await simulateConnection(page);
   const fetched = new Set<string>();
   page.on('requestfinished', (request) => request.resourceType() === 'script' && fetched.add(request.url()));
   await openAs(page, people.anita, '/customer');
@@ -257,7 +257,7 @@ test('preloading pauses while the connection is lost', async ({ page }) => {
 });
 
 test('"Reload" without a connection keeps the app open', async ({ page }) => {
-  const connection = await playConnection(page);
+  const connection = await simulateConnection(page);
   await openAs(page, people.anita, '/tabs/dashboard');
   await expect(page.getByRole('button', { name: 'Reload' })).toBeVisible();
   connection.isLost = true;

@@ -16,7 +16,7 @@ async function saveWithoutResponse(page: Page, address: string, button: string, 
   await expect.poll(() => errors.splice(0)).toEqual([expect.stringContaining('ERR_FAILED')]);
 }
 
-async function begin(page: Page, plate: string, name: string, number: string): Promise<void> {
+async function enterCustomer(page: Page, plate: string, name: string, number: string): Promise<void> {
   await searchField(page).fill(plate);
   await press(page, 'Add new vehicle');
   await field(page, 'Customer name').fill(name);
@@ -25,8 +25,8 @@ async function begin(page: Page, plate: string, name: string, number: string): P
 }
 
 async function findTestCustomers(page: Page) {
-  const found = await send<CustomerData[]>(page, 'GET', 'customer/customer/search/v3?garage_id=1&page=0&search_string=Testman');
-  return found.map((customer) => [
+  const customers = await send<CustomerData[]>(page, 'GET', 'customer/customer/search/v3?garage_id=1&page=0&search_string=Testman');
+  return customers.map((customer) => [
     customer.display_name,
     customer.mobile_number,
     customer.email ?? '',
@@ -39,7 +39,7 @@ test('after a lost response, the name of a new customer can be corrected, and an
   faults,
 }) => {
   await openAs(page, people.imran, '/create-customer');
-  await begin(page, 'KA01ZZ9991', 'Ravi Testman', '9876543210');
+  await enterCustomer(page, 'KA01ZZ9991', 'Ravi Testman', '9876543210');
   await saveWithoutResponse(page, '**/api/customer/customer/', 'Next', faults);
   await field(page, 'Customer name').fill('Rafi Testman');
   await page.getByRole('button', { name: 'More' }).first().click();
@@ -49,7 +49,7 @@ test('after a lost response, the name of a new customer can be corrected, and an
   expect(await findTestCustomers(page)).toEqual([['Rafi Testman', '919876543210', '', 'Hampi']]);
 
   await page.goto('/create-customer');
-  await begin(page, 'KA01ZZ9993', 'Somebody', '9876543210');
+  await enterCustomer(page, 'KA01ZZ9993', 'Somebody', '9876543210');
   await field(page, 'Email').fill('rafi@example.in');
   await press(page, 'Next');
   await expect(page.getByRole('radio', { name: 'Rafi Testman' })).toBeChecked();
@@ -60,7 +60,7 @@ test('after a lost response, the name of a new customer can be corrected, and an
 
 test('after a lost response, the mobile number of a new customer can be corrected', async ({ page, faults }) => {
   await openAs(page, people.imran, '/create-customer');
-  await begin(page, 'KA01ZZ9992', 'Usha Testman', '9876543211');
+  await enterCustomer(page, 'KA01ZZ9992', 'Usha Testman', '9876543211');
   await saveWithoutResponse(page, '**/api/customer/customer/', 'Next', faults);
   await field(page, 'Mobile number').fill('9876543212');
   await press(page, 'Next');
@@ -110,16 +110,16 @@ test('after a lost response and a reload, values of the health card and the deli
     await openWith(page, address, { order, type });
     await seen(page, 'ion-select').filter({ hasText: 'Checklist' }).click();
     await page.getByRole('radio', { name: checklist }).click();
-    const finding = (colour: string) => page.getByRole('group', { name }).getByRole('button', { name: colour });
-    await finding('Green').click();
+    const light = (colour: string) => page.getByRole('group', { name }).getByRole('button', { name: colour });
+    await light('Green').click();
     await saveWithoutResponse(page, '**/api/oms/healthcard', 'Save', faults);
-    await finding('Red').click();
+    await light('Red').click();
     await reload(page, '"green"', '"red"');
-    await expect(finding('Red')).toHaveAttribute('aria-pressed', 'true');
+    await expect(light('Red')).toHaveAttribute('aria-pressed', 'true');
     await press(page, 'Save');
     await page.waitForURL(/dashboard/);
     const stored = await send<HealthCard[]>(page, 'GET', `oms/healthcard/v2?garage_id=1&order_id=${order.order_id}`);
-    const found = stored.filter(({ check_list_type }) => check_list_type === type).map(({ check_list }) => check_list.groups);
-    expect(found.map((groups) => groups.flatMap(({ tasks }) => tasks.flatMap(({ value }) => value || [])))).toEqual([['red']]);
+    const groups = stored.filter(({ check_list_type }) => check_list_type === type).map(({ check_list }) => check_list.groups);
+    expect(groups.map((sections) => sections.flatMap(({ tasks }) => tasks.flatMap(({ value }) => value || [])))).toEqual([['red']]);
   }
 });

@@ -98,7 +98,7 @@ test('leaving an order with unsaved progress needs a confirmation', async ({ pag
 });
 
 /** Selects an action from the options menu. */
-async function choose(page: Page, action: string) {
+async function chooseAction(page: Page, action: string) {
   await press(page, 'Options');
   await press(page, action);
 }
@@ -107,7 +107,7 @@ test('an order is cancelled with a new reason', async ({ page }) => {
   await openAs(page);
   const order = await findOrder(page, 'IN_PROGRESS', ({ paid_amount, inspection_id }) => paid_amount && !inspection_id);
   await openWith(page, '/order-details', { order });
-  await choose(page, 'Cancel order');
+  await chooseAction(page, 'Cancel order');
   await expect(page.getByText('You have already collected amount')).toContainText(`₹${formatAmount(order.paid_amount)}`);
   await press(page, 'Yes');
   await press(page, 'Submit');
@@ -120,7 +120,7 @@ test('an order is cancelled with a new reason', async ({ page }) => {
   await expect(page.getByText('Something went wrong. Please try again later')).toBeVisible();
   expect((await stored(page, order)).order_status).toBe('IN_PROGRESS');
 
-  await choose(page, 'Cancel order');
+  await chooseAction(page, 'Cancel order');
   await press(page, 'Yes');
   await expect(page.getByRole('radio', { name: 'Gearbox & clutch < 50%' })).toBeChecked();
   await dialog(page).getByRole('radio').first().click();
@@ -143,11 +143,11 @@ test(
     await expect(figure(page, 'Total')).toContainText(amount(total));
     await expect(figure(page, 'Due')).toContainText(amount(total - paid_amount));
 
-    await choose(page, 'Generate gatepass');
+    await chooseAction(page, 'Generate gatepass');
     await expect(page.getByText('Gatepass created successfully')).toBeVisible();
-    for (const paper of ['Repair order', 'Invoice', 'Gatepass']) {
-      const answer = await fileBehind(page, `Download: ${paper}`);
-      expect(answer.headers()['content-type']).toBe('application/pdf');
+    for (const document of ['Repair order', 'Invoice', 'Gatepass']) {
+      const response = await fileBehind(page, `Download: ${document}`);
+      expect(response.headers()['content-type']).toBe('application/pdf');
     }
     if (!isMobile) {
       await context.grantPermissions(['clipboard-read', 'clipboard-write']);
@@ -155,7 +155,7 @@ test(
       await expect(page.getByText('Link copied to clipboard')).toBeVisible();
     }
 
-    await choose(page, 'Void invoice');
+    await chooseAction(page, 'Void invoice');
     await press(page, 'Yes');
     await expect(page.getByText('Reason for void invoice')).toBeVisible();
     await dialog(page).getByRole('radio').first().click();
@@ -172,7 +172,7 @@ test('notes are stored with the order', async ({ page }) => {
   const services_break_up = [...found.services_break_up, { ...found.services_break_up[0]!, discount: 100 }];
   const order = await send<Order>(page, 'PUT', `oms/order/${found.order_id}`, { services_break_up, parts_break_up: found.parts_break_up });
   await openWith(page, '/order-details', { order: await stored(page, order) });
-  await choose(page, 'Add/view internal notes');
+  await chooseAction(page, 'Add/view internal notes');
   const notes = dialog(page);
   await notes.getByRole('textbox').fill('Seal "A&B" ordered');
   await press(page, 'Save');

@@ -8,8 +8,11 @@ import { expect, openAs, people, press, seen, send, test } from './support/test'
 
 const total = (page: Page) => seen(page, 'ion-footer .vm-total');
 
-/** Creates an order for a service of 6,000 and two parts of 400 each, without tax. The customer gets an agreed discount only afterwards. */
-async function soldOrder(page: Page): Promise<Order> {
+/**
+ * Creates an order for a service of 6,000 and two parts of 400 each, without tax. The order doesn't contain the discount that is agreed with
+ * its customer.
+ */
+async function createOrder(page: Page): Promise<Order> {
   const orders = await findOrders(page, 'statuses=CREATED,IN_PROGRESS');
   const existing = orders.find(({ services_break_up, parts_break_up }) => services_break_up.length && parts_break_up.length)!;
   const { customer_id, user_car_id, services_break_up, parts_break_up } = existing;
@@ -32,7 +35,7 @@ test('an order keeps its discount code, even if the code changes later, until th
   const conditions = { garage_id: 1, status: true, valid_from: '2024-01-01T00:00:00', unlimited: true, minimum_order_amount: 5000 };
   const code = { ...conditions, discount_code: 'BIG1000', discount_type: 'AMOUNT', discount_value: 1000 };
   const { discount_code_id } = await send<DiscountCode>(page, 'POST', 'coupon/discount_code', code);
-  const order = await soldOrder(page);
+  const order = await createOrder(page);
   const edit = async () => {
     const latest = await send<Order>(page, 'GET', `oms/order/data?order_id=${order.order_id}`);
     await openWith(page, '/create-repair-order', { mode: 'EDIT', order: latest, userInfo: latest.user_info_response });

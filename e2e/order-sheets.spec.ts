@@ -84,14 +84,14 @@ test('when two users fill in the same sheet, the values of both are kept, with a
       if (checklist) await choose(window, checklist);
     }
   };
-  const find = (window: Page, name: string, finding: string) => checkpoint(window, name).getByRole('button', { name: finding }).click();
+  const setValue = (window: Page, name: string, value: string) => checkpoint(window, name).getByRole('button', { name: value }).click();
   /** Waits until the sheet is closed and the page below has reloaded. */
-  const closes = (window: Page) => window.waitForURL(/dashboard/);
+  const waitUntilClosed = (window: Page) => window.waitForURL(/dashboard/);
   const save = async (window: Page) => {
     await press(window, 'Save');
-    await closes(window);
+    await waitUntilClosed(window);
   };
-  const found = async () => {
+  const storedValues = async () => {
     const sheets = await send<HealthCard[]>(page, 'GET', `oms/healthcard/v2?garage_id=1&order_id=${order.order_id}`);
     return sheets
       .at(-1)!
@@ -99,10 +99,10 @@ test('when two users fill in the same sheet, the values of both are kept, with a
   };
 
   await open('/healthcard', {}, 'General health check');
-  await find(other, 'Engine oil', 'Green');
-  await find(other, 'Coolant', 'Yellow');
-  await find(page, 'Coolant', 'Red');
-  await find(page, 'Air filter', 'Red');
+  await setValue(other, 'Engine oil', 'Green');
+  await setValue(other, 'Coolant', 'Yellow');
+  await setValue(page, 'Coolant', 'Red');
+  await setValue(page, 'Air filter', 'Red');
   await save(other);
   await press(page, 'Save');
   await expect(page.getByText('You have both changed: Coolant (Yellow)')).toBeVisible();
@@ -110,35 +110,35 @@ test('when two users fill in the same sheet, the values of both are kept, with a
   await expect(checkpoint(page, 'Engine oil').getByRole('button', { name: 'Green' })).toHaveAttribute('aria-pressed', 'true');
   await press(page, 'Save');
   await press(page, 'Keep mine');
-  await closes(page);
-  expect(await found()).toEqual(['Engine oil: green', 'Coolant: red', 'Air filter: red']);
+  await waitUntilClosed(page);
+  expect(await storedValues()).toEqual(['Engine oil: green', 'Coolant: red', 'Air filter: red']);
 
   // clearing a value counts as a change, too
   await open('/healthcard', {});
-  await find(page, 'Engine oil', 'clear');
-  await find(other, 'Belts', 'Green');
+  await setValue(page, 'Engine oil', 'clear');
+  await setValue(other, 'Belts', 'Green');
   await save(other);
   await save(page);
-  expect(await found()).toEqual(['Coolant: red', 'Air filter: red', 'Belts: green']);
+  expect(await storedValues()).toEqual(['Coolant: red', 'Air filter: red', 'Belts: green']);
 
   // another checklist would replace the whole health card
   await open('/healthcard', {});
   await choose(page, 'Delivery check');
-  await find(page, 'Vehicle washed', 'Green');
-  await find(other, 'Belts', 'Yellow');
+  await setValue(page, 'Vehicle washed', 'Green');
+  await setValue(other, 'Belts', 'Yellow');
   await save(other);
   await press(page, 'Save');
   await expect(page.getByText('Saved now: General health check')).toBeVisible();
   await press(page, 'Use theirs');
   await expect(checkpoint(page, 'Belts').getByRole('button', { name: 'Yellow' })).toHaveAttribute('aria-pressed', 'true');
-  expect(await found()).toEqual(['Coolant: red', 'Air filter: red', 'Belts: yellow']);
+  expect(await storedValues()).toEqual(['Coolant: red', 'Air filter: red', 'Belts: yellow']);
 
   await open('/check-sheet', { type: 'CHECK_OUT' }, 'Delivery check');
-  await find(other, 'Vehicle washed', 'Green');
-  await find(page, 'Old parts shown', 'Red');
+  await setValue(other, 'Vehicle washed', 'Green');
+  await setValue(page, 'Old parts shown', 'Red');
   await save(other);
   await save(page);
-  expect(await found()).toEqual(['Vehicle washed: green', 'Old parts shown: red']);
+  expect(await storedValues()).toEqual(['Vehicle washed: green', 'Old parts shown: red']);
 });
 
 test('if inspections are enabled, the user can inspect the vehicle before creating the order, or skip it', async ({ page }) => {

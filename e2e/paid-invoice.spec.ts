@@ -70,16 +70,16 @@ test('an order of a new customer is created, billed and paid, each only once', {
   await expect(page.getByRole('button', { name: 'Download invoice' }).first()).toBeVisible();
 
   const orders = await findOrders(page, 'statuses=PAYMENT_DONE');
-  const made = orders.filter(({ user_info_response }) => user_info_response?.display_name === 'Ravi Menon');
-  expect(made).toHaveLength(1);
-  const { customer_id } = made[0]!;
+  const created = orders.filter(({ user_info_response }) => user_info_response?.display_name === 'Ravi Menon');
+  expect(created).toHaveLength(1);
+  const { customer_id } = created[0]!;
   const { reminder_responses } = await send<{ reminder_responses: object[] }>(
     page,
     'GET',
     `customer/reminder/v3?garage_id=1&customer_id=${customer_id}`,
   );
   expect(reminder_responses).toHaveLength(1);
-  const details = `order_id=${made[0]!.order_id}&garage_id=1`;
+  const details = `order_id=${created[0]!.order_id}&garage_id=1`;
   expect((await send<Invoice[]>(page, 'GET', `oms/invoice/v2?${details}`)).map(({ total }) => total)).toEqual([212.4]);
   expect((await send<StoredPayment[]>(page, 'GET', `oms/payment?${details}`)).map(({ amount }) => amount)).toEqual([212.4]);
 });

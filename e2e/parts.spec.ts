@@ -137,27 +137,27 @@ test("a margin is applied to the current purchase price, unless the user takes o
   expect(await partsNamed(page, 'dearer')).toMatchObject([{ purchase_price: 0, margin: 20, mrp: 204 }]);
 });
 
-for (const { theirs, message, way, stored } of [
+for (const { theirs, message, answer, stored } of [
   {
     theirs: { purchase_price: 300 },
     message: '300 (Purchase price)',
-    way: 'Use theirs',
+    answer: 'Use theirs',
     stored: { purchase_price: 300, margin: 20, mrp: 360 },
   },
   {
     theirs: { margin: 50, mrp: 150 },
     message: '50 (Margin/markup), 150 (Selling price)',
-    way: 'Use theirs',
+    answer: 'Use theirs',
     stored: { purchase_price: 100, margin: 50, mrp: 150 },
   },
   {
     theirs: { margin: 50, mrp: 150 },
     message: '50 (Margin/markup), 150 (Selling price)',
-    way: 'Keep mine',
+    answer: 'Keep mine',
     stored: { purchase_price: 200, margin: 20, mrp: 240 },
   },
 ])
-  test(`purchase price, margin and selling price match after two users changed them: ${message}, ${way}`, async ({ page }) => {
+  test(`purchase price, margin and selling price match after two users changed them: ${message}, ${answer}`, async ({ page }) => {
     await openAs(page, undefined, '/garage-items');
     const part = { garage_id: 1, part_name: 'Contested', type: 'PART', is_generic: true, vehicles: [], active: true };
     const part_data = await send<PartRecord>(page, 'POST', 'oms/part', { ...part, purchase_price: 100, margin: 20, mrp: 120 });
@@ -167,7 +167,7 @@ for (const { theirs, message, way, stored } of [
     await send(page, 'PUT', `oms/part/${part_data.part_id}`, theirs);
     await press(page, 'Save');
     await expect(page.getByText(`Saved now: ${message}`)).toBeVisible();
-    await press(page, way);
+    await press(page, answer);
     await page.waitForURL('**/garage-items');
     expect(await partsNamed(page, 'contested')).toMatchObject([stored]);
   });
@@ -185,8 +185,8 @@ test('the old part form applies the margin, keeps a refused manufacturer name, a
   await page.waitForURL('**/garage-items');
   await expect.poll(() => partsNamed(page, 'margined')).toMatchObject([{ purchase_price: 200, margin: 20, mrp: 240 }]);
 
-  const wrong = await send<PartRecord>(page, 'POST', 'oms/part', { ...part, part_name: 'Mispriced', mrp: 5 });
-  await openWith(page, '/add-part', { mode: 'EDIT', part_data: wrong });
+  const mispriced = await send<PartRecord>(page, 'POST', 'oms/part', { ...part, part_name: 'Mispriced', mrp: 5 });
+  await openWith(page, '/add-part', { mode: 'EDIT', part_data: mispriced });
   await page.getByRole('button', { name: 'Manufacturer' }).filter({ visible: true }).click();
   const name = page.getByRole('alertdialog').getByPlaceholder('Name');
   await press(page, 'Add manufacturer');

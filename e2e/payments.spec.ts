@@ -17,7 +17,7 @@ async function choose(page: Page, label: string, option: string) {
 }
 
 /** Creates an order for a service with this price. */
-async function newOrder(page: Page, price: number, { isInvoiced = true, ...more }: { isInvoiced?: boolean } & Partial<Order> = {}) {
+async function createOrder(page: Page, price: number, { isInvoiced = true, ...more }: { isInvoiced?: boolean } & Partial<Order> = {}) {
   const orders = await findOrders(page);
   const { customer_id, user_car_id } = orders.find((order) => order.user_car_id)!;
   const services_break_up = [{ service_id: 1, service_name: 'Oil change', quantity: 1, unit_price: price, price }];
@@ -41,7 +41,7 @@ test('an invoice is paid in two parts, despite invalid input and failures', asyn
   test.slow();
   await openAs(page);
   await send(page, 'POST', 'customer/garage/1/property/v1', { property_name: 'defaultPaymentMethodId', property_value: '' });
-  const order = await newOrder(page, 1000);
+  const order = await createOrder(page, 1000);
   await openOrder(page, order);
   await press(page, 'Add payment');
   await expect(amount(page)).toHaveValue('1,000.00');
@@ -63,14 +63,14 @@ test('an invoice is paid in two parts, despite invalid input and failures', asyn
   await amount(page).fill('900');
   const day = page.getByLabel('Payment date').filter({ visible: true });
   const today = await day.inputValue();
-  for (const [typed, answer, left] of [
+  for (const [typed, message, value] of [
     ['2062-01-01', 'Not after', today],
     ['', 'Please select date', ''],
   ] as const) {
     await day.fill(typed);
     await press(page, 'Save');
-    await says(page, answer);
-    await expect(day).toHaveValue(left);
+    await says(page, message);
+    await expect(day).toHaveValue(value);
   }
   await day.fill(today);
   await failNext(page, { method: 'POST', path: PAYMENTS, status: 500 });
@@ -100,7 +100,7 @@ test('an invoice is paid in two parts, despite invalid input and failures', asyn
 
 test('a date that is typed digit by digit is kept, even in Safari', async ({ page }) => {
   await openAs(page);
-  const order = await newOrder(page, 100);
+  const order = await createOrder(page, 100);
   await openOrder(page, order);
   await press(page, 'Add payment');
   const day = page.getByLabel('Payment date').filter({ visible: true });
@@ -125,7 +125,7 @@ test('a date that is typed digit by digit is kept, even in Safari', async ({ pag
 
 test('the insurer pays its share of a split bill', async ({ page }) => {
   await openAs(page);
-  const { order_id: id, services_break_up: lines } = await newOrder(page, 1000, { isInvoiced: false });
+  const { order_id: id, services_break_up: lines } = await createOrder(page, 1000, { isInvoiced: false });
   const services_break_up = lines.map((line) => ({ ...line, insurance_percentage: 80 }));
   await send(page, 'PUT', `oms/order/${id}`, { services_break_up, parts_break_up: [], split_bill_enabled: true });
   await send(page, 'POST', 'oms/invoice/split_bill', { invoice_data: { order_id: id, uuid: crypto.randomUUID() } });
@@ -144,17 +144,17 @@ test('the insurer pays its share of a split bill', async ({ page }) => {
 
 test("a payment that was stored meanwhile isn't stored twice", async ({ page, faults }) => {
   await openAs(page);
-  const order = await newOrder(page, 500);
+  const order = await createOrder(page, 500);
   await openOrder(page, order);
   await press(page, 'Add payment');
   await choose(page, 'Payment method', 'Cash');
-  const changed = 'The amount due has changed. Please check it.';
+  const changedMessage = 'The amount due has changed. Please check it.';
 
   const save = async () => {
     await press(page, 'Save');
     await press(page, 'Yes');
   };
-  const first = 'Your first attempt was saved after all';
+  const savedMessage = 'Your first attempt was saved after all';
 
   // the payment is stored, but the response is lost. The corrected amount stays in the field
   await amount(page).fill('300');
@@ -164,7 +164,7 @@ test("a payment that was stored meanwhile isn't stored twice", async ({ page, fa
   faults.splice(0);
   await amount(page).fill('200');
   await save();
-  await says(page, first);
+  await says(page, savedMessage);
   await press(page, 'Cancel');
   await expect(amount(page)).toHaveValue('200.00');
   const figures = seen(page, '.figures');
@@ -178,9 +178,9 @@ test("a payment that was stored meanwhile isn't stored twice", async ({ page, fa
   const { order_id, customer_id: user_id, invoice_id } = order;
   await send(page, 'POST', PAYMENTS, [{ order_id, user_id, invoice_id, amount: 150, payment_channel: 'CASH', uuid: 'colleague' }]);
   await save();
-  await says(page, changed);
+  await says(page, changedMessage);
   await save();
-  await says(page, first);
+  await says(page, savedMessage);
   await press(page, 'Save as another');
   await says(page, "You can't add more amount than total order amount, please verify or edit invoice.");
   await press(page, 'OK');
@@ -196,7 +196,7 @@ test('an advance payment without a response is stored only once, and with anothe
   faults,
 }) => {
   await openAs(page);
-  const order = await newOrder(page, 500, { isInvoiced: false });
+  const order = await createOrder(page, 500, { isInvoiced: false });
   await openOrder(page, order);
   const open = async (mode: string) => {
     await press(page, 'Options');
@@ -208,14 +208,14 @@ test('an advance payment without a response is stored only once, and with anothe
     await press(page, 'Save');
     await press(page, 'Yes');
   };
-  const lose = async () => {
+  const saveWithoutResponse = async () => {
     await loseAnswer(page, `**/${PAYMENTS}?*`);
     await save();
     await says(page, 'Check your internet connection');
     faults.splice(0);
   };
   await open('Cash');
-  await lose();
+  await saveWithoutResponse();
   await press(page, 'Back');
   await says(page, 'This may have been saved');
   await press(page, 'Cancel');
@@ -223,7 +223,7 @@ test('an advance payment without a response is stored only once, and with anothe
   await expect(figure(page, 'Received')).toContainText('100.00');
 
   await open('Cash');
-  await lose();
+  await saveWithoutResponse();
   await choose(page, 'Payment method', 'Bank transfer');
   await save();
   await press(page, 'Save as another');
@@ -234,7 +234,7 @@ test('an advance payment without a response is stored only once, and with anothe
 
 test('after returning to the payment page with Forward, another payment of the same amount can be added', async ({ page }) => {
   await openAs(page);
-  const order = await newOrder(page, 500);
+  const order = await createOrder(page, 500);
   await openOrder(page, order);
   await press(page, 'Add payment');
   const pay = async () => {
@@ -254,7 +254,7 @@ test('after returning to the payment page with Forward, another payment of the s
 
 test('a part of an advance payment is returned', async ({ page }) => {
   await openAs(page);
-  const order = await newOrder(page, 200, { isInvoiced: false });
+  const order = await createOrder(page, 200, { isInvoiced: false });
   await openOrder(page, order);
   await press(page, 'Options');
   await press(page, 'Add advance payment');
@@ -284,7 +284,7 @@ test('a part of an advance payment is returned', async ({ page }) => {
 
 test("an overpaid amount is returned from the order's page, and the order search shows the invoice total", async ({ page }) => {
   await openAs(page);
-  const order = await newOrder(page, 2512, { isInvoiced: false });
+  const order = await createOrder(page, 2512, { isInvoiced: false });
   const { order_id, external_order_id } = order;
   await send(page, 'POST', PAYMENTS, [{ order_id, amount: 3000, payment_channel: 'CASH', uuid: 'advance' }]);
   await page.goto('/order-search');
@@ -324,10 +324,10 @@ test('an invoice is paid with loyalty points and a foreign currency', async ({ p
     mobile_number: '919876543210',
     address: {},
   });
-  const previous = await newOrder(page, 10, { customer_id, user_car_id: undefined, discount_code_id });
+  const previous = await createOrder(page, 10, { customer_id, user_car_id: undefined, discount_code_id });
   await send(page, 'POST', PAYMENTS, [{ order_id: previous.order_id, amount: 10, payment_channel: 'CASH', uuid: 'former' }]);
 
-  const order = await newOrder(page, 150, { customer_id, user_car_id: undefined });
+  const order = await createOrder(page, 150, { customer_id, user_car_id: undefined });
   await openOrder(page, order);
   await press(page, 'Add payment');
   await choose(page, 'Payment method', 'Cash');
@@ -381,19 +381,19 @@ test('a payment mode is added, renamed, set as default and deactivated', async (
   await answer('Confirm');
   await expect(mode.getByRole('button', { name: 'Default', exact: true })).toBeVisible();
 
-  const order = await newOrder(page, 100);
+  const order = await createOrder(page, 100);
   await openOrder(page, order);
   await press(page, 'Add payment');
   await expect(page.locator('ion-select', { hasText: 'Payment method' })).toContainText('UPI');
 
   await page.goto('/payment-master');
-  const turn = mode.getByRole('switch');
+  const activeSwitch = mode.getByRole('switch');
   await failNext(page, { method: 'PUT', path: 'oms/payment/methods/:id', status: 500 });
-  await turn.click();
+  await activeSwitch.click();
   await answer('Confirm');
   await says(page, 'Something went wrong. Please contact administrator.');
-  await expect(turn).toBeChecked();
-  await turn.click();
+  await expect(activeSwitch).toBeChecked();
+  await activeSwitch.click();
   await answer('Confirm');
   await expect(mode.getByText('Inactive')).toBeVisible();
   await openOrder(page, order);

@@ -15,7 +15,7 @@ async function stored(page: Page): Promise<PurchaseOrder[]> {
 }
 
 /** Changes only the comment. The first attempt to save fails. */
-async function edit(page: Page, address: string, purchaseOrder: PurchaseOrder): Promise<void> {
+async function changeComment(page: Page, address: string, purchaseOrder: PurchaseOrder): Promise<void> {
   await page.waitForURL('**/dashboard');
   await openWith(page, address, { purchaseOrder });
   await page.getByLabel('Comment').fill('Changed');
@@ -80,7 +80,7 @@ test('a purchase order is created only once with the entered price, and can be c
   expect(order).toMatchObject({ comment: 'By Monday', garage_vendor: { vendor_name: 'Metro Spares' } });
   expect(order!.items).toMatchObject([{ quantity: 2, purchase_price: 118, purchase_price_tax: 100, image_link: expect.any(String) }]);
 
-  await edit(page, '/tabs/private/create-purchase-order/edit', order!);
+  await changeComment(page, '/tabs/private/create-purchase-order/edit', order!);
   expect((await stored(page))[0]).toMatchObject({ comment: 'Changed', items: [{ purchase_price: 118, purchase_price_tax: 100 }] });
 });
 
@@ -91,8 +91,8 @@ test('parts for a repair order are linked to it, unlinked only after a confirmat
   await press(page, 'Repair order Select repair order');
   const row = dialog(page).getByRole('radio').first();
   const number = /#(\d+)/.exec((await row.textContent())!)![1]!;
-  const done = await findOrders(page, 'statuses=COMPLETED');
-  await dialog(page).getByRole('searchbox').fill(String(done[0]!.external_order_id));
+  const completed = await findOrders(page, 'statuses=COMPLETED');
+  await dialog(page).getByRole('searchbox').fill(String(completed[0]!.external_order_id));
   await expect(dialog(page).getByText('No data found')).toBeVisible();
   await dialog(page).getByRole('searchbox').fill(number);
   await expect(dialog(page).getByRole('radio')).toHaveCount(1);
@@ -115,7 +115,7 @@ test('parts for a repair order are linked to it, unlinked only after a confirmat
   await expect(page.getByText('Order created successfully')).toBeVisible();
 
   const [order] = await stored(page);
-  await edit(page, '/edit-purchase-order/1', order!);
+  await changeComment(page, '/edit-purchase-order/1', order!);
   expect((await stored(page))[0]).toMatchObject({ comment: 'Changed', items: order!.items });
 });
 
@@ -136,7 +136,7 @@ test('when two users change the same purchase order, the changes of both are kep
     ],
   });
   const purchaseOrder = await send<PurchaseOrder>(page, 'POST', 'oms/purchase_order', order(4, 36));
-  const elsewhere = (horns: number, tyres: number) =>
+  const changeAsColleague = (horns: number, tyres: number) =>
     send(page, 'PUT', `oms/purchase_order/${purchaseOrder.purchase_order_id}`, order(horns, tyres));
   const first = seen(page, 'app-purchase-line').first();
 
@@ -147,12 +147,12 @@ test('when two users change the same purchase order, the changes of both are kep
   await dialog(page).getByText('Hosur Tyres').click();
   await press(page, 'Apply');
   await expect(first.getByLabel('Purchase price')).toHaveValue(/^13(\.00)?$/);
-  await elsewhere(5, 2);
+  await changeAsColleague(5, 2);
   await press(page, 'Update order');
   await expect(page.getByText('Saved now: 5 (Disc horn)')).toBeVisible();
   await press(page, 'Cancel');
   await expect(first.getByLabel('Order qty')).toHaveValue('40');
-  await elsewhere(6, 3);
+  await changeAsColleague(6, 3);
   await press(page, 'Update order');
   await expect(page.getByText('Saved now: 6 (Disc horn)')).toBeVisible();
   await press(page, 'Keep mine');

@@ -9,7 +9,7 @@ import { dialog, expect, failNext, loseAnswer, openAs, people, press, reload, se
 const LIST = '/tabs/private/purchase-order-approval';
 
 /** Returns a function that creates an order for ten units of a new part, at 118 each including 18 % tax. */
-async function orderParts(page: Page, vendor_id: number) {
+async function prepareOrder(page: Page, vendor_id: number) {
   const { part_id } = await send<{ part_id: number }>(page, 'POST', 'oms/part', { part_name: 'Cabin filter', mrp: 177, garage_id: 1 });
   const purchase_tax_category_id = await taxOf(page, 18);
   const price = { purchase_price: 118, purchase_price_tax: 100, purchase_price_tax_value: 18, purchase_tax_category_id };
@@ -20,8 +20,13 @@ async function orderParts(page: Page, vendor_id: number) {
 test('purchase orders are approved, rejected and deleted, each only once and by one user', async ({ page }) => {
   await openAs(page, people.anita);
   const [vendor] = await send<GarageVendor[]>(page, 'GET', 'oms/garage_vendor?garage_id=1');
-  const order = await orderParts(page, vendor!.garage_vendor_id);
-  const [approved, rejected, conflicts, deleted] = [await order(), await order(), await order(), await order()];
+  const createOrder = await prepareOrder(page, vendor!.garage_vendor_id);
+  const [approved, rejected, rejectedMeanwhile, deleted] = [
+    await createOrder(),
+    await createOrder(),
+    await createOrder(),
+    await createOrder(),
+  ];
   const row = ({ purchase_order_id: id }: PurchaseOrder) => page.getByRole('button', { name: `#${id}` }).filter({ visible: true });
   const answer = (name: string) => page.locator('ion-alert').getByRole('button', { name }).dblclick();
   await page.goto(LIST);
@@ -43,12 +48,12 @@ test('purchase orders are approved, rejected and deleted, each only once and by 
   await expect(row(rejected)).toHaveCount(0);
 
   // a colleague rejects the order first
-  await row(conflicts).click();
-  await send(page, 'PUT', `oms/purchase_order/status/${conflicts.purchase_order_id}`, { status: 'REJECTED' });
+  await row(rejectedMeanwhile).click();
+  await send(page, 'PUT', `oms/purchase_order/status/${rejectedMeanwhile.purchase_order_id}`, { status: 'REJECTED' });
   await press(page, 'Approve');
   await answer('Confirm');
   await expect(page.getByText('This purchase order has already been rejected')).toBeVisible();
-  await expect(row(conflicts)).toHaveCount(0);
+  await expect(row(rejectedMeanwhile)).toHaveCount(0);
 
   const card = page.locator('.vm-card, tr').filter({ has: row(deleted) });
   await card.getByRole('button', { name: 'Options' }).click();
@@ -72,7 +77,7 @@ test('purchase orders are approved, rejected and deleted, each only once and by 
 test('in the old list, purchase orders are approved in a dialog, but not by users who only manage the stock', async ({ page }) => {
   await openAs(page, people.anita);
   const [vendor] = await send<GarageVendor[]>(page, 'GET', 'oms/garage_vendor?garage_id=1');
-  const order = await (await orderParts(page, vendor!.garage_vendor_id))();
+  const order = await (await prepareOrder(page, vendor!.garage_vendor_id))();
   const row = page.getByRole('button', { name: `#${order.purchase_order_id}` });
 
   await openAs(page, people.farida, LIST);
@@ -84,8 +89,8 @@ test('in the old list, purchase orders are approved in a dialog, but not by user
   await row.click();
   // a colleague increases the quantity while the approver reads the order
   const { vendor_id, items } = order;
-  const more = { garage_id: 1, vendor_id, total_amount: 0, items: [{ ...items[0]!, quantity: 500 }] };
-  await send(page, 'PUT', `oms/purchase_order/${order.purchase_order_id}`, more);
+  const changes = { garage_id: 1, vendor_id, total_amount: 0, items: [{ ...items[0]!, quantity: 500 }] };
+  await send(page, 'PUT', `oms/purchase_order/${order.purchase_order_id}`, changes);
   await press(page, 'Approve');
   await expect(page.getByText('A colleague has changed this')).toBeVisible();
   await expect(dialog(page)).toContainText('500');
@@ -105,7 +110,7 @@ test('in the old list, purchase orders are approved in a dialog, but not by user
 test('an approved purchase order is added to the stock only once, even if two users receive it', async ({ page }) => {
   await openAs(page, people.anita);
   const [vendor] = await send<GarageVendor[]>(page, 'GET', 'oms/garage_vendor?garage_id=1');
-  const order = await (await orderParts(page, vendor!.garage_vendor_id))();
+  const order = await (await prepareOrder(page, vendor!.garage_vendor_id))();
   const { purchase_order_id: id, items } = order;
   await send(page, 'PUT', `oms/purchase_order/status/${id}`, { status: 'APPROVED' });
   const receive = async () => {
@@ -134,7 +139,7 @@ test('delivered parts are returned to the vendor at their purchase price includi
   await openAs(page, people.anita);
   const vendors = () => send<GarageVendor[]>(page, 'GET', 'oms/garage_vendor?garage_id=1');
   const { garage_vendor_id: vendor_id, credit_amount: owed = 0 } = (await vendors())[0]!;
-  const order = await (await orderParts(page, vendor_id))();
+  const order = await (await prepareOrder(page, vendor_id))();
   const { purchase_order_id, items } = order;
   const { part_id, part_name, purchase_price, purchase_tax_category_id } = items[0]!;
   const details = { garage_id: 1, vendor_id, purchase_order_id };

@@ -2,7 +2,8 @@ import type { Locator } from '@playwright/test';
 import { readFile } from 'node:fs/promises';
 import { dialog, expect, failNext, openAs, people, press, segment, test } from './support/test';
 
-const isMade = (row: Locator) =>
+/** Refreshes the row until the report is generated. */
+const waitForReport = (row: Locator) =>
   expect(async () => {
     const refresh = row.getByRole('button', { name: 'Refresh' });
     if (await refresh.isVisible()) await refresh.click({ timeout: 5000 });
@@ -35,7 +36,7 @@ test('a report is requested only once, generated in the background and opened', 
   await page.getByText('Output tax report').last().click();
   await expect(rows).toHaveCount(1);
 
-  await isMade(rows);
+  await waitForReport(rows);
   const opened = page.context().waitForEvent('page');
   await rows.getByRole('button', { name: 'PDF' }).click();
   await (await opened).close();
@@ -85,7 +86,7 @@ test('a report for two branches contains the rows of both', async ({ page }) => 
   await press(page, 'Yes');
 
   const row = page.locator('app-report-row');
-  await isMade(row);
+  await waitForReport(row);
   const [file] = await Promise.all([page.waitForEvent('download'), row.getByRole('button', { name: 'CSV' }).click()]);
   const lines = (await readFile(await file.path(), 'utf8')).split('\r\n').slice(1, -1);
   const names = new Set(lines.map((line) => line.split(',')[0]!.replaceAll('"', '')));

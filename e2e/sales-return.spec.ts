@@ -40,24 +40,24 @@ test('parts of a paid order are returned in several steps, each only once and at
     await dialog(page).getByText('Cabin filter (5)').click();
     await press(page, 'Choose');
   };
-  const giveBack = async () => {
+  const confirmReturn = async () => {
     await press(page, 'Return');
     await page.locator('ion-alert').getByRole('button', { name: 'OK' }).dblclick();
   };
 
   await choose();
-  await giveBack();
+  await confirmReturn();
   await expect(page.getByText('Please enter parts quantity')).toBeVisible();
   await quantity.fill('2');
   await expect(card).toContainText('212.40');
   await failNext(page, { method: 'POST', path: 'oms/order_return', status: 500 });
-  await giveBack();
+  await confirmReturn();
   await expect(page.getByText('Something went wrong. Please contact administrator.')).toBeVisible();
   await loseAnswer(page, '**/api/oms/order_return');
-  await giveBack();
+  await confirmReturn();
   await expect(page.getByText('Check your internet connection')).toBeVisible();
   faults.splice(0);
-  await giveBack();
+  await confirmReturn();
   await expect(returns).toHaveCount(1);
 
   await choose();
@@ -69,13 +69,13 @@ test('parts of a paid order are returned in several steps, each only once and at
   await page.locator('ion-alert').getByRole('button', { name: 'Cancel' }).click();
   await reload(page, 'quantities');
   await expect(card).toContainText('318.60');
-  const back = { parent_order_id: order_id, garage_id: 1, payment_method: 'CASH' };
-  await send(page, 'POST', 'oms/order_return', { ...back, parts_break_up: [{ ...line, quantity: 1 }], total_amount: 106.2 });
-  await giveBack();
+  const orderReturn = { parent_order_id: order_id, garage_id: 1, payment_method: 'CASH' };
+  await send(page, 'POST', 'oms/order_return', { ...orderReturn, parts_break_up: [{ ...line, quantity: 1 }], total_amount: 106.2 });
+  await confirmReturn();
   await expect(page.getByText("You can't return more items than were sold")).toBeVisible();
   await quantity.fill('2');
   await expect(card).toContainText('212.40');
-  await giveBack();
+  await confirmReturn();
   await expect(returns).toHaveCount(3);
   await returns.first().getByText('Details').click();
   await expect(seen(page, 'ion-card').filter({ hasText: 'Cabin filter' })).toContainText('212.40');
@@ -91,7 +91,7 @@ test('parts of a paid order are returned in several steps, each only once and at
   );
   expect(content).toMatchObject([{ parts_amount: 180, parts_tax_amount: 32.4, total_amount: 212.4 }, {}, {}]);
   const payments = await send<StoredPayment[]>(page, 'GET', `oms/payment?order_id=${order_id}`);
-  expect(payments.map(({ amount }) => amount).sort((value, other) => value - other)).toEqual([-212.4, -212.4, -106.2, 531]);
+  expect(payments.map(({ amount }) => amount).sort((a, b) => a - b)).toEqual([-212.4, -212.4, -106.2, 531]);
   expect(await send(page, 'GET', `oms/stock?garage_id=1&part_ids=${part_id}`)).toMatchObject([{ running_stock: 9 }]);
 });
 
@@ -113,8 +113,8 @@ test("correcting an invoice keeps its returned parts, and their refund isn't pai
   });
   await send(page, 'POST', 'oms/invoice', { order_id, garage_id: 1 });
   await send(page, 'POST', 'oms/payment/v2', [{ order_id, amount: 767, payment_channel: 'CASH' }]);
-  const back = { parent_order_id: order_id, garage_id: 1, payment_method: 'CASH', total_amount: 236 };
-  await send(page, 'POST', 'oms/order_return', { ...back, parts_break_up: [{ ...filter, quantity: 1 }] });
+  const orderReturn = { parent_order_id: order_id, garage_id: 1, payment_method: 'CASH', total_amount: 236 };
+  await send(page, 'POST', 'oms/order_return', { ...orderReturn, parts_break_up: [{ ...filter, quantity: 1 }] });
   await send(page, 'PUT', `oms/order/${order_id}`, { status: 'VEHICLE_READY' });
   const load = () => readOrder(page, order_id);
 

@@ -6,7 +6,7 @@ import { dialog, expect, failNext, field, loseAnswer, openAs, press, reload, sen
 
 const open = (page: Page, service_data: ServiceMaster) =>
   openWith(page, '/tabs/private/add-new-service/edit', { mode: 'EDIT', service_data });
-const named = async (page: Page, name: string) =>
+const findServices = async (page: Page, name: string) =>
   (await send<{ service_response_list: ServiceMaster[] }>(page, 'GET', `oms/service/v2/lucene?garage_id=1&service_name=${name}`))
     .service_response_list;
 
@@ -39,7 +39,7 @@ test('a service is stored only once for the selected vehicles, changed, and dele
   faults.splice(0);
   await page.getByRole('button', { name: 'Add service', exact: true }).dblclick();
   await expect(page.getByText('Service created successfully')).toBeVisible();
-  const [service, ...others] = await named(page, 'hinge');
+  const [service, ...others] = await findServices(page, 'hinge');
   const [tax] = await send<TaxCategory[]>(page, 'GET', 'oms/tax_category?garage_id=1');
   const { tax_category_id } = tax!;
   expect(service).toMatchObject({ service_name: 'Hinge oiling', hours: 0.5, price: 1200, is_generic: false, tax_category_id });
@@ -57,41 +57,41 @@ test('a service is stored only once for the selected vehicles, changed, and dele
   await expect(field(page, 'Price')).toHaveValue('1300');
   await press(page, 'Save');
   await expect(page).not.toHaveURL(/edit$/);
-  expect(await named(page, 'hinge')).toMatchObject([{ price: 1300, active: true }]);
+  expect(await findServices(page, 'hinge')).toMatchObject([{ price: 1300, active: true }]);
   expect(await vehicles()).toEqual([model, brand]);
 
   // the service is opened from a list that was loaded before the change
   await open(page, service!);
   await page.getByRole('radio', { name: /^Generic service/ }).click();
-  await field(page, 'Service name').fill((await named(page, 'oil'))[1]!.service_name);
+  await field(page, 'Service name').fill((await findServices(page, 'oil'))[1]!.service_name);
   await press(page, 'Save');
   await expect(page.getByText('Service with same name/number already exists')).toBeVisible();
   await press(page, 'No');
   await field(page, 'Service name').fill('Hinge oiling');
   await press(page, 'Save');
   await expect(page).not.toHaveURL(/edit$/);
-  expect([await vehicles(), (await named(page, 'hinge'))[0]!.price]).toEqual([[], 1300]);
+  expect([await vehicles(), (await findServices(page, 'hinge'))[0]!.price]).toEqual([[], 1300]);
 
   await open(page, service!);
   await press(page, 'Delete');
   await press(page, 'Yes');
   await expect(page).not.toHaveURL(/edit$/);
-  expect(await named(page, 'hinge')).toEqual([]);
+  expect(await findServices(page, 'hinge')).toEqual([]);
 });
 
-test('saving a service without a tax category shows a warning next to the confirmation', async ({ page }) => {
+test('saving a service without a tax category shows a warning below the confirmation', async ({ page }) => {
   await page.route('**/api/oms/tax_category?*', (route) => route.fulfill({ json: [] }));
   await openAs(page, undefined, '/tabs/private/garage-items-new');
   await press(page, 'Service');
   await field(page, 'Service name').fill('Hinge oiling');
-  const placeOf = async (text: string) => {
+  const positionOf = async (text: string) => {
     const toast = page.locator('ion-toast .toast-wrapper', { hasText: text });
     await expect(toast).toBeVisible();
     return (await toast.boundingBox())!;
   };
   const [untaxed, saved] = await Promise.all([
-    placeOf('Saved without a tax category. Please choose one.'),
-    placeOf('Service created successfully'),
+    positionOf('Saved without a tax category. Please choose one.'),
+    positionOf('Service created successfully'),
     press(page, 'Add service'),
   ]);
   expect(saved.y + saved.height).toBeLessThanOrEqual(untaxed.y);

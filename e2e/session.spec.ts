@@ -108,25 +108,27 @@ test('changing the garage in one window changes it in the others', async ({ page
 });
 
 type Session = Record<'auth' | 'garage' | 'user', object>;
+
 async function sessionOf(page: Page, person: Person): Promise<Session> {
   await storeSession(page.context(), person);
   const { origins } = await page.context().storageState();
   const stored = Object.fromEntries(origins[0]!.localStorage.map(({ name, value }) => [name, JSON.parse(value) as object]));
   return { auth: stored['vm.AUTH_INFO']!, garage: stored['vm.GARAGE_INFO']!, user: stored['vm.GARAGE_USER_INFO']! };
 }
+
 /** The link with which the portal passes a session to the app. */
 const linkOf = (session: Session) => `/?data=${encodeURIComponent(Buffer.from(JSON.stringify(session)).toString('base64'))}`;
-const handOver = async (page: Page) => linkOf(await sessionOf(page, people.imran));
+const portalLink = async (page: Page) => linkOf(await sessionOf(page, people.imran));
 
 test('the portal passes a session to the app, and its token is removed from the address at once', async ({ page }) => {
-  const address = await handOver(page);
+  const address = await portalLink(page);
   const sent: string[] = [];
   page.on('request', async (request) => {
     if (request.url().includes('/api/')) sent.push(JSON.stringify(await request.allHeaders()) + request.url());
   });
   await openAs(page, people.anita, address);
-  const names = 'You are signed in as Anita Desai, Shree Ganesh Motors. Do you want to continue as Imran Shaikh, Shree Ganesh Motors?';
-  await expect(page.getByText(names)).toBeVisible();
+  const question = 'You are signed in as Anita Desai, Shree Ganesh Motors. Do you want to continue as Imran Shaikh, Shree Ganesh Motors?';
+  await expect(page.getByText(question)).toBeVisible();
   await page.getByRole('button', { name: 'No' }).click();
   await expect(page.getByRole('tab', { name: 'Inventory' })).toBeVisible();
   await page.goto(address);
@@ -139,7 +141,7 @@ test('the portal passes a session to the app, and its token is removed from the 
 });
 
 test('a link with an incomplete session changes nothing or leads to the sign-in', async ({ page }) => {
-  const withoutGroup = await handOver(page);
+  const withoutGroup = await portalLink(page);
   await openAs(page, people.anita, '/?data=bm8ganNvbg==');
   await expect(page.getByRole('tab', { name: 'Inventory' })).toBeVisible();
   await page.route('**/api/customer/garage/1', async (route) => {

@@ -119,7 +119,7 @@ test('when two supervisors correct a cash count, the rows of both are kept, with
       await expect(cell(window, 'Count', 2)).toBeVisible();
     }
   };
-  const isStored = async (window: Page) => {
+  const confirmUpdate = async (window: Page) => {
     await press(window, 'Yes');
     await says(window, 'Shift data updated successfully');
   };
@@ -136,11 +136,11 @@ test('when two supervisors correct a cash count, the rows of both are kept, with
     // the phone unloads the page meanwhile
     await reload(second, '"7"');
     await press(first, 'Update shift');
-    await isStored(first);
+    await confirmUpdate(first);
     await press(second, 'Update shift');
     await says(second, 'Saved now: 2 (50 INR)');
     await press(second, answer);
-    await isStored(second);
+    await confirmUpdate(second);
     expect(await counts()).toEqual([stays, 5, 7]);
     expect((await countOf(page, shift)).total_amount).toBe(stays * 50 + 170);
     await send(page, 'PUT', `oms/shift/denomination/${(await countOf(page, shift)).shift_denomination_id}`, counted);

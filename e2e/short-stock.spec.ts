@@ -14,7 +14,7 @@ test('the stock falls below zero only after a confirmation', async ({ page }) =>
     mrp: 150,
     purchase_price: 100,
   });
-  const [bought] = await send<StockPurchase[]>(page, 'POST', 'oms/stock_purchase/v1', {
+  const [purchase] = await send<StockPurchase[]>(page, 'POST', 'oms/stock_purchase/v1', {
     garage_id: 1,
     vendor_id: vendor!.garage_vendor_id,
     purchase_date: '2026-03-05T04:50:30',
@@ -24,12 +24,12 @@ test('the stock falls below zero only after a confirmation', async ({ page }) =>
   });
   const { stock_master_id } = (await entryOf(page, part_id))!;
   const stock = () => stockOf(page, part_id);
-  const count = (running_stock: number) => send(page, 'PUT', `oms/stock/${stock_master_id}`, { running_stock });
+  const setStock = (running_stock: number) => send(page, 'PUT', `oms/stock/${stock_master_id}`, { running_stock });
   const question = page.getByRole('alertdialog').filter({ hasText: 'The stock would go below 0' });
 
   // three of the five parts were sold, and then it turns out that only one had been delivered
-  await count(2);
-  await openWith(page, '/tabs/private/inventory-stock-in', { purchaseOrderId: bought!.purchase_order_id });
+  await setStock(2);
+  await openWith(page, '/tabs/private/inventory-stock-in', { purchaseOrderId: purchase!.purchase_order_id });
   await press(page, 'Next');
   await page.getByLabel('Qty').fill('1');
   await press(page, 'Next');
@@ -43,8 +43,8 @@ test('the stock falls below zero only after a confirmation', async ({ page }) =>
   await expect(page.getByText('Stock-in saved')).toBeVisible();
   expect(await stock()).toBe(-2);
 
-  await count(0);
-  await openWith(page, '/vendor-part-return', { purchase_order_id: bought!.purchase_order_id, screen: true });
+  await setStock(0);
+  await openWith(page, '/vendor-part-return', { purchase_order_id: purchase!.purchase_order_id, screen: true });
   await press(page, 'Select parts to refund');
   await dialog(page).getByText('Tow bar (1)').click();
   await press(page, 'Choose');

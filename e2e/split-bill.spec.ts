@@ -7,7 +7,7 @@ import { openWith } from './support/session';
 import { addFirst, dialog, expect, failNext, field, loseAnswer, openAs, press, says, seen, send, test } from './support/test';
 
 const sum = (page: Page, name: string) => seen(page, '.vm-summary dt').filter({ hasText: name }).locator('+ dd');
-const switchOn = (page: Page) => seen(page, 'app-insurance-card ion-toggle').click();
+const shareWithInsurer = (page: Page) => seen(page, 'app-insurance-card ion-toggle').click();
 
 const bills = async (page: Page, order_id: number) =>
   Object.fromEntries(
@@ -15,7 +15,7 @@ const bills = async (page: Page, order_id: number) =>
   );
 
 /** Creates an order for two services of 100 each with 18 % tax and a part of 50. `isInsured` selects the vehicle. */
-async function newOrder(page: Page, isInsured: (car: UserCar) => boolean) {
+async function createOrder(page: Page, isInsured: (car: UserCar) => boolean) {
   const orders = await findOrders(page);
   const { customer_id, user_car_id } = orders.find(({ user_vehicle_info_response: car }) => car && isInsured(car))!;
   const tax_category = { tax_category_id: 1, tax_name: 'GST 18', total_value: 18, tax_component_list: [] };
@@ -37,14 +37,14 @@ async function newOrder(page: Page, isInsured: (car: UserCar) => boolean) {
 test('customer and insurer share a bill despite failures, and both pay', async ({ page, faults }) => {
   test.slow();
   await openAs(page);
-  const order = await newOrder(page, (car) => !!car.insurance_company_id);
+  const order = await createOrder(page, (car) => !!car.insurance_company_id);
   const { order_id } = order;
   await openWith(page, '/order-details', { order });
   await press(page, 'Prepare invoice');
-  await switchOn(page);
+  await shareWithInsurer(page);
   await press(page, 'Cancel');
   await expect(rows(page).first().getByLabel('Discount %')).toHaveValue('10');
-  await switchOn(page);
+  await shareWithInsurer(page);
   await press(page, 'Continue anyway');
   await expect(rows(page).first().getByLabel('Discount %')).toHaveCount(0);
   await rows(page).first().getByLabel('Insurance %').fill('101');
@@ -116,12 +116,12 @@ test('customer and insurer share a bill despite failures, and both pay', async (
 test('the shares of a split bill can be changed after a lost response, and after the customer has paid', async ({ page, faults }) => {
   test.slow();
   await openAs(page);
-  const { order_id } = await newOrder(page, (car) => !!car.insurance_company_id);
+  const { order_id } = await createOrder(page, (car) => !!car.insurance_company_id);
   const share = rows(page).first().getByLabel('Insurance %');
   const openOrder = async () => openWith(page, '/order-details', { order: await readOrder(page, order_id) });
   await openOrder();
   await press(page, 'Prepare invoice');
-  await switchOn(page);
+  await shareWithInsurer(page);
   await press(page, 'Continue anyway');
   await rows(page).nth(1).getByLabel('Insurance %').fill('0');
   await share.fill('50');
@@ -169,8 +169,8 @@ test('the shares of a split bill can be changed after a lost response, and after
 
   // the insurer pays its share, which completes the order. The customer's overpayment can still be returned
   const { insurance_invoice_id } = await readOrder(page, order_id);
-  const theirs = { order_id, invoice_id: insurance_invoice_id, uuid: crypto.randomUUID(), amount: 236, payment_channel: 'CASH' };
-  await send(page, 'POST', 'oms/payment/v2', [theirs]);
+  const payment = { order_id, invoice_id: insurance_invoice_id, uuid: crypto.randomUUID(), amount: 236, payment_channel: 'CASH' };
+  await send(page, 'POST', 'oms/payment/v2', [payment]);
   expect(await readOrder(page, order_id)).toMatchObject({ order_status: 'PAYMENT_DONE' });
   await openOrder();
   // the menu depends on the payments, so this waits until they are loaded
@@ -193,7 +193,7 @@ test('when a split bill is voided, insurer and customer get their payments back'
     external_order_id,
     services_break_up,
     user_vehicle_info_response: car,
-  } = await newOrder(page, (car) => !!car.insurance_company_id);
+  } = await createOrder(page, (car) => !!car.insurance_company_id);
   const { insurance_company_id } = car!;
   const shared = services_break_up.map((line) => ({ ...line, insurance_percentage: 50 }));
   await send(page, 'PUT', `oms/order/${order_id}`, { services_break_up: shared, insurance_company_id });
@@ -205,7 +205,7 @@ test('when a split bill is voided, insurer and customer get their payments back'
   await send(page, 'GET', `oms/invoice/void?garage_id=1&order_id=${order_id}&cancel_reason=Withdrawn`);
 
   const payers = async () => (await readOrder(page, order_id)).payments!.map(({ payer, amount }) => `${payer} ${amount}`);
-  const giveBack = async (side: string, amount: string) => {
+  const returnPayment = async (side: string, amount: string) => {
     await press(page, 'Options');
     await press(page, 'Return advance payment');
     await expect(page.getByRole('radio', { name: side })).toBeChecked();
@@ -221,8 +221,8 @@ test('when a split bill is voided, insurer and customer get their payments back'
   const row = page.locator('app-order-card', { hasText: `#${external_order_id}` });
   await expect(row).toContainText(/Overpaid\D*100\.00/);
   await row.getByRole('button', { name: `#${external_order_id}` }).click();
-  await giveBack('Insurance', '100.00');
-  await giveBack('Customer', '30.00');
+  await returnPayment('Insurance', '100.00');
+  await returnPayment('Customer', '30.00');
   await page.goBack();
   await expect(page.getByText('Overpaid').filter({ visible: true })).toHaveCount(0);
   expect(await payers()).toEqual(['CUSTOMER -30', 'INSURANCE -100', 'CUSTOMER 30', 'INSURANCE 100']);
@@ -230,7 +230,7 @@ test('when a split bill is voided, insurer and customer get their payments back'
 
 test('for returned items of a split bill, each payer is refunded their share with their own payment method', async ({ page, faults }) => {
   await openAs(page);
-  const { order_id, services_break_up } = await newOrder(page, (car) => !!car.insurance_company_id);
+  const { order_id, services_break_up } = await createOrder(page, (car) => !!car.insurance_company_id);
   const shared = services_break_up.map((line) => ({ ...line, discount: 0, insurance_percentage: 25 }));
   await send(page, 'PUT', `oms/order/${order_id}`, { services_break_up: shared });
   await send(page, 'POST', 'oms/invoice/split_bill', { invoice_data: { order_id, uuid: crypto.randomUUID() } });
@@ -279,12 +279,12 @@ test('for returned items of a split bill, each payer is refunded their share wit
 test("a new order keeps the insurer's shares, if the vehicle is insured", async ({ page, faults }) => {
   await openAs(page);
   const open = async (isInsured: (car: UserCar) => boolean) => {
-    const { user_info_response: userInfo, user_vehicle_info_response: vehicleInfo, ...order } = await newOrder(page, isInsured);
+    const { user_info_response: userInfo, user_vehicle_info_response: vehicleInfo, ...order } = await createOrder(page, isInsured);
     await openWith(page, '/create-repair-order', { mode: 'CREATE', userInfo, vehicleInfo, comment: 'Door scratched' });
     return order;
   };
   await open((car) => !car.insurance_company_id);
-  await switchOn(page);
+  await shareWithInsurer(page);
   await says(page, 'No insurance details found for this vehicle.');
   await press(page, 'OK');
   await expect(seen(page, 'app-insurance-card ion-toggle')).not.toBeChecked();
@@ -292,7 +292,7 @@ test("a new order keeps the insurer's shares, if the vehicle is insured", async 
   const { order_id } = await open((car) => !!car.insurance_company_id);
   await addFirst(page, 'Add service');
   await rows(page).first().getByLabel('Rate').fill('100');
-  await switchOn(page);
+  await shareWithInsurer(page);
   await press(page, 'Continue anyway');
   await rows(page).first().getByLabel('Insurance %').fill('70');
   await press(page, 'Continue');

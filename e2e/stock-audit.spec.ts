@@ -83,11 +83,11 @@ test('a full audit needs a count for each part, lists the missing ones completel
   await page.goto('/tabs/private/stock-audit');
   await page.getByRole('button', { name: 'View' }).first().click();
   await expect(lines.first().getByLabel('Actual stock')).not.toBeEditable();
-  const askForReport = async () => {
+  const requestReport = async () => {
     await press(page, 'Options');
     await page.getByRole('button', { name: 'Generate / download CSV report' }).click();
   };
-  await askForReport();
+  await requestReport();
   await expect(page.getByText('Your table is being created')).toBeVisible();
   await press(page, 'OK');
   await expect(async () => {
@@ -96,14 +96,14 @@ test('a full audit needs a count for each part, lists the missing ones completel
     expect(await (await report).json()).toMatch(/csv$/);
   }).toPass();
   const sheet = page.context().waitForEvent('page');
-  await askForReport();
+  await requestReport();
   await sheet;
 });
 
 test('if a colleague completes or deletes the audit, the user is told, and no unsaved counts remain', async ({ page, faults }) => {
   await openAs(page, undefined, '/tabs/private/stock-audit');
   const lines = seen(page, 'app-audit-line');
-  const begin = async () => {
+  const startAudit = async () => {
     const { stock_audit_id } = await send<{ stock_audit_id: number }>(page, 'POST', 'oms/stock_audit', {
       garage_id: 1,
       status: 'DRAFT',
@@ -116,7 +116,7 @@ test('if a colleague completes or deletes the audit, the user is told, and no un
     return { stock_audit_id, name: await lines.first().getByRole('heading').innerText() };
   };
 
-  const completed = await begin();
+  const completed = await startAudit();
   const { stock_audit_part_maps } = await send<{ stock_audit_part_maps: { stock_audit_part_map_id: number }[] }>(
     page,
     'GET',
@@ -136,7 +136,7 @@ test('if a colleague completes or deletes the audit, the user is told, and no un
   await expect(page.getByText('View stock audit')).toBeVisible();
   await expect(page.getByText('Not saved yet')).toHaveCount(0);
 
-  const deleted = await begin();
+  const deleted = await startAudit();
   await send(page, 'DELETE', `oms/stock_audit/${deleted.stock_audit_id}`);
   await press(page, 'Save as draft');
   await expect(page.getByText('This audit was deleted')).toBeVisible();

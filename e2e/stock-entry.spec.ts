@@ -21,12 +21,12 @@ import {
   test,
 } from './support/test';
 
-const notInStock = async (page: Page) =>
+const firstNotInStock = async (page: Page) =>
   (await send<Answer<PartRecord, 'part_response_list'>>(page, 'GET', 'oms/stock/not_available/part?garage_id=1')).part_response_list[0]!;
 const firstInStock = async (page: Page) =>
   (await send<Answer<StockMaster, 'stock_master_response_list'>>(page, 'GET', 'oms/stock/v2?garage_id=1')).stock_master_response_list[0]!;
 
-async function vendor(page: Page): Promise<number> {
+async function firstVendor(page: Page): Promise<number> {
   const { garage_vendors } = await send<{ garage_vendors: { garage_vendor_id: number }[] }>(
     page,
     'GET',
@@ -39,7 +39,7 @@ async function vendor(page: Page): Promise<number> {
 async function deliver(page: Page, part_id: number, purchase_quantity: number): Promise<void> {
   await send(page, 'POST', 'oms/stock_purchase/v1', {
     garage_id: 1,
-    vendor_id: await vendor(page),
+    vendor_id: await firstVendor(page),
     purchase_date: '2025-12-24T10:00:00',
     payment_amount: 0,
     paid_amount: 0,
@@ -49,7 +49,7 @@ async function deliver(page: Page, part_id: number, purchase_quantity: number): 
 
 test('a part is added to the stock, and its count stays correct despite deliveries and failures', async ({ page, faults }) => {
   await openAs(page, people.farida, '/tabs/private/inventory/444');
-  const { part_id, part_display_name } = await notInStock(page);
+  const { part_id, part_display_name } = await firstNotInStock(page);
   const row = page.getByRole('button', { name: part_display_name }).filter({ visible: true });
   await press(page, 'More');
   await press(page, 'Add part to inventory');
@@ -98,7 +98,7 @@ test('a part is added to the stock, and its count stays correct despite deliveri
 test('if a colleague has changed the count meanwhile, the user is asked before saving, and can remove the vendor', async ({ page }) => {
   await openAs(page, people.farida, '/tabs/private/inventory/444');
   const { stock_master_id, part_id, part } = await firstInStock(page);
-  await send(page, 'PUT', `oms/stock/${stock_master_id}`, { running_stock: 7, vendor_id: await vendor(page) });
+  await send(page, 'PUT', `oms/stock/${stock_master_id}`, { running_stock: 7, vendor_id: await firstVendor(page) });
   await page.getByRole('button', { name: part.part_display_name }).click();
   await press(page, 'Edit stock');
   await page.getByRole('button', { name: /^Preferred vendor \w/ }).click();
@@ -116,7 +116,7 @@ test('if a colleague has changed the count meanwhile, the user is asked before s
 
 test("the old stock form keeps prices that weren't changed, and warns of a selling price below cost", async ({ page }) => {
   await openAs(page, people.anita, '/inventory-old');
-  const { part_id, part_display_name, purchase_price } = await notInStock(page);
+  const { part_id, part_display_name, purchase_price } = await firstNotInStock(page);
   await press(page, 'Add stock');
   await press(page, 'Select part');
   await dialog(page).getByRole('radio', { name: part_display_name }).click();
@@ -133,7 +133,7 @@ test("the old stock form keeps prices that weren't changed, and warns of a selli
 
 test('adding a part to the stock asks before it overwrites a selling price that a colleague has changed', async ({ page }) => {
   await openAs(page, people.anita, '/inventory-old');
-  const { part_id, part_display_name } = await notInStock(page);
+  const { part_id, part_display_name } = await firstNotInStock(page);
   await press(page, 'Add stock');
   await press(page, 'Select part');
   await dialog(page).getByRole('radio', { name: part_display_name }).click();

@@ -14,7 +14,7 @@ const STOCK_IN = '/tabs/private/inventory-stock-in';
 const CODE = 'MA3EYD81S00123456';
 
 const rows = (page: Page) => page.locator('app-part-row');
-const foot = (page: Page) => page.locator('ion-footer:not(ion-modal *)').filter({ visible: true });
+const footer = (page: Page) => page.locator('ion-footer:not(ion-modal *)').filter({ visible: true });
 
 async function addExpense(page: Page, head: string, amount: string): Promise<void> {
   await press(page, 'Expense');
@@ -71,15 +71,15 @@ test('a delivery is added to the stock only once despite interruptions, and corr
   await expect(rows(page).getByLabel('Qty')).toHaveValue('2');
   await press(page, 'One more');
   await rows(page).getByLabel('Purchase price (without tax)').fill('100');
-  await expect(foot(page)).toContainText('354.00');
+  await expect(footer(page)).toContainText('354.00');
   await expect(rows(page)).toContainText('(3)');
 
   await addExpense(page, 'ELECTRICITY', '100');
-  await expect(foot(page)).toContainText('472.00');
+  await expect(footer(page)).toContainText('472.00');
 
   // the input is restored after a reload and at the next visit
   await page.reload();
-  await expect(foot(page)).toContainText('472.00');
+  await expect(footer(page)).toContainText('472.00');
   await press(page, 'Back');
   // the owner raises the selling price meanwhile
   await send(page, 'PUT', `oms/part/${part_id}`, { mrp: 240 });
@@ -121,7 +121,7 @@ test('a delivery is added to the stock only once despite interruptions, and corr
   const { purchase_order_id } = row!;
   await openWith(page, STOCK_IN, { purchaseOrderId: purchase_order_id });
   await press(page, 'Next');
-  await expect(foot(page)).toContainText('472.00');
+  await expect(footer(page)).toContainText('472.00');
   await addExpense(page, 'RENT', '50');
   await press(page, 'Next');
   await expect(page.locator('app-purchase-closing')).toContainText(/Paid.*472.00.*Due.*59.00/);
@@ -139,7 +139,7 @@ test('a delivery is added to the stock only once despite interruptions, and corr
   await press(page, 'Agree');
   await expect(page.getByText('A colleague has changed this.')).toBeVisible();
   await expect(page.locator('app-review-step')).toContainText('2 X 100.00');
-  await expect(foot(page)).toContainText(/413.00.*Overpaid.*118.00/);
+  await expect(footer(page)).toContainText(/413.00.*Overpaid.*118.00/);
 
   await loseAnswer(page, '**/api/oms/stock_purchase/v1');
   await press(page, 'Save');
@@ -232,7 +232,7 @@ test("a delivery without tax doesn't change the part's purchase price, even if t
   await openWith(page, STOCK_IN, { purchaseOrderId: row!.purchase_order_id });
   await press(page, 'Next');
   await page.getByRole('switch', { name: 'Tax applicable' }).click();
-  await expect(foot(page)).toContainText('118.00');
+  await expect(footer(page)).toContainText('118.00');
   await press(page, 'Next');
   await save();
 });
@@ -300,16 +300,16 @@ test('when two users correct a delivery, the changes of both are kept, and stock
   });
   const { purchase_order_id } = row!;
   const stocks = () => Promise.all(ids.map((id) => stockOf(page, id)));
-  const owed = async () => {
-    const { expenses } = await send<{ expenses: ExpenseEntry[] }>(
+  const expenses = async () => {
+    const response = await send<{ expenses: ExpenseEntry[] }>(
       page,
       'GET',
       `oms/expense/v3?garage_id=1&purchase_order_id=${purchase_order_id}`,
     );
-    return expenses.map(({ expense_head, amount }) => [expense_head, amount]).sort();
+    return response.expenses.map(({ expense_head, amount }) => [expense_head, amount]).sort();
   };
   const other = await context.newPage();
-  const isSaved = async (window: Page) => {
+  const confirmSaving = async (window: Page) => {
     await press(window, 'Agree');
     await says(window, 'Stock-in saved');
   };
@@ -341,14 +341,14 @@ test('when two users correct a delivery, the changes of both are kept, and stock
   await count(other, 0, '7');
   await count(other, 2, '6');
   await press(other, 'Save');
-  await isSaved(other);
+  await confirmSaving(other);
   await press(page, 'Next');
   await press(page, 'Save');
   await says(page, 'Saved now: 7 (Zebra clamp: Qty)');
   await press(page, 'Keep mine');
-  await isSaved(page);
+  await confirmSaving(page);
   expect(await stocks()).toEqual([5, 4, 6]);
-  expect(await owed()).toEqual([['PART PURCHASE', 75]]);
+  expect(await expenses()).toEqual([['PART PURCHASE', 75]]);
   const [first] = await send<StockPurchase[]>(page, 'GET', `oms/stock_purchase/v2?garage_id=1&purchase_order_id=${purchase_order_id}`);
   expect(first!.invoice_pdf_link!.split(',')).toHaveLength(2);
 
@@ -360,16 +360,16 @@ test('when two users correct a delivery, the changes of both are kept, and stock
   await count(other, 1, '1');
   await press(page, 'Next');
   await press(page, 'Save');
-  await isSaved(page);
+  await confirmSaving(page);
   await press(other, 'Save');
   await says(other, 'Saved now: 8 (Zebra clamp: Qty)');
   await press(other, 'Cancel');
   await expect(other.getByLabel('New stock').first()).toHaveValue('9');
   await press(other, 'Save');
   await press(other, 'Use theirs');
-  await isSaved(other);
+  await confirmSaving(other);
   expect(await stocks()).toEqual([8, 1, 6]);
-  expect(await owed()).toEqual([['PART PURCHASE', 75]]);
+  expect(await expenses()).toEqual([['PART PURCHASE', 75]]);
 });
 
 test('the details of a delivered part are shown in both stock-in forms', async ({ page }) => {

@@ -7,10 +7,10 @@ test("leaving the tax settings needs a confirmation if a category has no rate or
   const { tax_name, tax_component_list } = taxes.find(({ total_value }) => total_value === 18)!;
   const card = page.locator('ion-card').filter({ has: page.getByRole('heading', { name: tax_name, exact: true }) });
   await press(page, 'Edit tax settings');
-  for (let left = tax_component_list.length; left; left--) {
+  for (let count = tax_component_list.length; count; count--) {
     await card.getByRole('button', { name: 'Delete component' }).first().click();
     await answer(page, 'Yes');
-    await expect(card.getByRole('button', { name: 'Delete component' })).toHaveCount(left - 1);
+    await expect(card.getByRole('button', { name: 'Delete component' })).toHaveCount(count - 1);
   }
   await press(page, 'Back');
   await says(page, `"${tax_name}" has no rate`);

@@ -86,7 +86,9 @@ test('a technician clocks in, changes to another order, uses a part and clocks o
     { type: 'ORDER', total_time: 20, note: 'The seal is here' },
   ]);
   const { technician_activity_logs: logs } = await send<{ technician_activity_logs: ActivityLog[] }>(
-    ...([page, 'GET', `oms/activity_log?garage_id=1&page_number=0&user_id=${technician.user_id}`] as const),
+    page,
+    'GET',
+    `oms/activity_log?garage_id=1&page_number=0&user_id=${technician.user_id}`,
   );
   expect(logs.filter(({ order_id }) => [first!.order_id, second!.order_id].includes(order_id!))).toHaveLength(3);
 });
@@ -114,7 +116,9 @@ test('technicians who share a device see only their own comments, and general wo
   await press(page, 'Clock in');
   await expect(page.getByRole('button', { name: 'Clock out' })).toBeVisible();
   const { technician_activity_logs: running } = await send<{ technician_activity_logs: ActivityLog[] }>(
-    ...([page, 'GET', `oms/activity_log?garage_id=1&page_number=0&status=true&user_id=${suresh!.user_id}`] as const),
+    page,
+    'GET',
+    `oms/activity_log?garage_id=1&page_number=0&status=true&user_id=${suresh!.user_id}`,
   );
   expect(running).toMatchObject([{ type: 'GENERAL', user_name: 'Suresh Gowda', note: 'Tidying up' }]);
   expect(running[0]).not.toHaveProperty('order_id');

@@ -5,9 +5,9 @@ import { chooseFile, dialog, expect, failNext, openAs, people, press, searchFiel
 
 test('a new vehicle is found at once by its plate, its owner or its VIN', async ({ page }) => {
   await openAs(page, people.anita, '/tabs/menu-screen');
-  const found = await findOrders(page, 'include_review=true');
-  const { display_name, user_id } = found[0]!.user_info_response!;
-  const { maker_id, model_id } = found.find((order) => order.user_vehicle_info_response)!.user_vehicle_info_response!;
+  const orders = await findOrders(page, 'include_review=true');
+  const { display_name, user_id } = orders[0]!.user_info_response!;
+  const { maker_id, model_id } = orders.find((order) => order.user_vehicle_info_response)!.user_vehicle_info_response!;
   const names = { reg_number: 'KA01ZZ0077', display_name: 'Tata Curvv', vin_number: 'MAT00000000000077' };
   const vehicle = { garage_id: 1, ...names, maker_id, model_id };
   await send(page, 'POST', `customer/customer/${user_id}/user_car`, vehicle);
@@ -52,12 +52,16 @@ test('a new vehicle is found at once by its plate, its owner or its VIN', async 
 
 test("a vehicle's history shows its past orders, and its sticker the next service date", async ({ page }) => {
   await openAs(page, people.anita, '/vehicle-search');
-  const found = await findOrders(page, 'include_review=true&statuses=COMPLETED&page_size=99');
-  const order = found.find(({ review, parts_break_up }) => !review && parts_break_up.length)!;
+  const orders = await findOrders(page, 'include_review=true&statuses=COMPLETED&page_size=99');
+  const order = orders.find(({ review, parts_break_up }) => !review && parts_break_up.length)!;
   const review = { rating: 2, comments: 'Slow%reason%Late' };
   await page.request.post(`/api/_test/feedback/${order.obfuscated_order_id}`, { data: review });
-  const due = `garage_id=1&customer_id=${order.customer_id}&vehicle_id=${order.user_car_id}&reminder_status=DUE`;
-  const { reminder_responses } = await send<{ reminder_responses: { reminder_id: number }[] }>(page, 'GET', `customer/reminder/v3?${due}`);
+  const query = `garage_id=1&customer_id=${order.customer_id}&vehicle_id=${order.user_car_id}&reminder_status=DUE`;
+  const { reminder_responses } = await send<{ reminder_responses: { reminder_id: number }[] }>(
+    page,
+    'GET',
+    `customer/reminder/v3?${query}`,
+  );
   for (const { reminder_id } of reminder_responses)
     await send(page, 'PUT', `customer/reminder/${reminder_id}`, { garage_id: 1, service_availed: true });
   const { reg_number } = order.user_vehicle_info_response!;
@@ -65,18 +69,18 @@ test("a vehicle's history shows its past orders, and its sticker the next servic
   // Enter opens the only result
   await page.getByRole('searchbox').press('Enter');
 
-  const visit = page.locator('app-past-order').filter({ hasText: `#${order.external_order_id}` });
-  await expect(visit).toContainText(/★★☆☆☆.*"Slow".*"Late"/);
-  await expect(visit).toContainText(`Parts: ${order.parts_break_up.length}`);
-  await expect(visit.getByRole('button', { name: 'Invoice' })).toBeVisible();
-  await visit.getByRole('button', { name: 'parts' }).click();
+  const pastOrder = page.locator('app-past-order').filter({ hasText: `#${order.external_order_id}` });
+  await expect(pastOrder).toContainText(/★★☆☆☆.*"Slow".*"Late"/);
+  await expect(pastOrder).toContainText(`Parts: ${order.parts_break_up.length}`);
+  await expect(pastOrder.getByRole('button', { name: 'Invoice' })).toBeVisible();
+  await pastOrder.getByRole('button', { name: 'parts' }).click();
   await expect(dialog(page)).toContainText(order.parts_break_up[0]!.part_name);
   await press(page, 'Close');
   await page.getByText('Sales returns').click();
   await expect(page.getByText('No sales order return found')).toBeVisible();
   await page.getByText('Orders', { exact: true }).filter({ visible: true }).click();
 
-  await visit.getByRole('button', { name: '#' }).click();
+  await pastOrder.getByRole('button', { name: '#' }).click();
   await expect(page.getByText('Sales returns')).toBeHidden();
   await press(page, 'Options');
   await press(page, 'Save or share sticker');
@@ -104,25 +108,25 @@ test("a vehicle's history shows its past orders, and its sticker the next servic
 test('in Arabic, a QR code is linked to a vehicle from its history', async ({ page }) => {
   await storeSession(page.context(), people.anita, 'ar');
   await page.goto('/vehicle-search');
-  const found = await findOrders(page, 'include_review=true');
-  const { user_info_response: owner, user_vehicle_info_response: vehicle } = found.find((order) => order.user_vehicle_info_response)!;
+  const orders = await findOrders(page, 'include_review=true');
+  const { user_info_response: owner, user_vehicle_info_response: vehicle } = orders.find((order) => order.user_vehicle_info_response)!;
   await openWith(page, '/select-vehicle', { customerData: owner });
   await page.getByRole('searchbox').fill(vehicle!.reg_number!);
   await page.locator('button.vm-pick').filter({ hasText: vehicle!.reg_number! }).click();
 
-  const show = () => press(page, arabic.Options);
-  await show();
+  const openOptions = () => press(page, arabic.Options);
+  await openOptions();
   await press(page, arabic['Attach QR code']);
   await press(page, arabic.Close);
   await expect(page.getByText(arabic['You need to provide a barcode to proceed'])).toBeVisible();
-  await show();
+  await openOptions();
   await press(page, arabic['Attach QR code']);
   await chooseFile(page, arabic['Choose picture'], 'e2e/support/vin-code.png');
   await press(page, arabic['Link customer']);
   await expect(page.getByText(arabic['Customer attached to barcode'])).toBeVisible();
   // repeated until the codes of the vehicle are loaded
   await expect(async () => {
-    await show();
+    await openOptions();
     await page.getByRole('button', { name: arabic['Show attached QR code'] }).click({ timeout: 5000 });
   }).toPass();
   await expect(page.getByText('MA3EYD81S00123456')).toBeVisible();

@@ -7,8 +7,8 @@ import { expect, failNext, openAs, people, press, send, test } from './support/t
 
 test.use({ userAgent: devices['Desktop Safari'].userAgent });
 
-/** Simulates Safari: a window opens only during a tap, and the page behind it isn't rendered until the window is closed. */
-const holdBackLateWindows = (page: Page) =>
+/** As in Safari, a window opens only during a tap, and the page behind it isn't rendered until the window is closed. */
+const simulateSafari = (page: Page) =>
   page.addInitScript(() => {
     const openAlways = open.bind(window);
     const drawAlways = requestAnimationFrame.bind(window);
@@ -51,7 +51,7 @@ async function openedBy(page: Page, path: string, tap: () => Promise<void>): Pro
 }
 
 /** Expects that a window that was opened for a response closes if the request fails. */
-async function opensNothing(page: Page, path: string, tap: () => Promise<void>, message: string): Promise<void> {
+async function expectNoWindow(page: Page, path: string, tap: () => Promise<void>, message: string): Promise<void> {
   await failNext(page, { method: 'GET', path, status: 500, delay_ms: 300 });
   await tap();
   await expect(page.getByText(message)).toBeVisible();
@@ -59,7 +59,7 @@ async function opensNothing(page: Page, path: string, tap: () => Promise<void>, 
 }
 
 /** Replaces external pages and documents with empty ones, since their content doesn't matter here. */
-async function answerOutside(page: Page): Promise<void> {
+async function emptyExternalPages(page: Page): Promise<void> {
   for (const address of ['https://api.whatsapp.com/**', '**/files/**'])
     await page
       .context()
@@ -67,26 +67,26 @@ async function answerOutside(page: Page): Promise<void> {
 }
 
 test('documents and messages from the backend open at the first tap', { tag: '@sizes' }, async ({ page, isMobile }) => {
-  await answerOutside(page);
-  await holdBackLateWindows(page);
+  await emptyExternalPages(page);
+  await simulateSafari(page);
   await openAs(page);
 
   await openOrder(page, 'IN_PROGRESS');
   const whatsapp = () => press(page, 'WhatsApp');
-  await opensNothing(page, 'oms/template/whatsapp', whatsapp, 'Something went wrong');
+  await expectNoWindow(page, 'oms/template/whatsapp', whatsapp, 'Something went wrong');
   expect((await openedBy(page, 'oms/template/whatsapp', whatsapp)).searchParams.get('text')).not.toBe('');
   const copy = choose(page, 'Download technician copy');
-  const copied = 'oms/order/:id/technician_copy';
+  const path = 'oms/order/:id/technician_copy';
   if (isMobile) {
-    expect((await openedBy(page, copied, copy)).pathname).toMatch(/pdf$/);
+    expect((await openedBy(page, path, copy)).pathname).toMatch(/pdf$/);
   } else {
     await copy();
     await press(page, 'Cancel');
-    const confirmed = async () => {
+    const copyAfterQuestion = async () => {
       await copy();
       await press(page, 'Download');
     };
-    expect((await openedBy(page, copied, confirmed)).pathname).toMatch(/pdf$/);
+    expect((await openedBy(page, path, copyAfterQuestion)).pathname).toMatch(/pdf$/);
 
     // browsers without a PDF viewer download the file
     const saved = page.context().waitForEvent('download');
@@ -99,7 +99,7 @@ test('documents and messages from the backend open at the first tap', { tag: '@s
 
   const { customer_id, user_car_id: vehicle_id } = await openOrder(page, 'COMPLETED');
   const sticker = choose(page, 'Next service due sticker');
-  await opensNothing(page, 'oms/reminder_sticker', sticker, 'Sticker not found');
+  await expectNoWindow(page, 'oms/reminder_sticker', sticker, 'Sticker not found');
   const next_schedule = new Date(Date.now() + 86_400_000).toISOString().slice(0, 19);
   await send(page, 'POST', 'customer/reminder', { garage_id: 1, customer_id, vehicle_id, next_schedule });
   expect((await openedBy(page, 'oms/reminder_sticker', sticker)).pathname).toMatch(/pdf$/);
@@ -165,8 +165,8 @@ test('links can be copied over http, where browsers have no clipboard object', {
 });
 
 test('a CSV file that needs a choice first opens only once, right after the choice', async ({ page }) => {
-  await answerOutside(page);
-  await holdBackLateWindows(page);
+  await emptyExternalPages(page);
+  await simulateSafari(page);
   await openAs(page, people.anita, '/my-vendors');
   await page.getByRole('button', { name: 'Peenya Auto Electricals' }).click();
   await press(page, 'Vendor pricing list');
