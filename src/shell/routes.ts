@@ -112,8 +112,8 @@ const route = (key: PageKey, { path, load, instead, fixed, needs, wide }: PageEn
     loadComponent: async () => (await loadPage().catch(reloadInstead)).default,
   });
   const addresses = fixed ? [path] : [path, `${path}/:visit`];
-  const [thing, ...params] = needs ?? [];
-  const hasParams: CanMatchFn = () => !thing || params.some((param) => currentParams()[param]);
+  const [[thing, params] = []] = Object.entries(needs ?? {});
+  const hasParams: CanMatchFn = () => !params || params.some((param) => currentParams()[param]);
   return addresses.flatMap((address) => [
     ...(instead ? [{ path: address, canMatch: [() => instead.when(currentParams())], ...open(instead.load) }] : []),
     { path: address, canMatch: [hasParams], ...open(load) },

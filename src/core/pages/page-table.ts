@@ -42,10 +42,10 @@ export interface PageEntry<K extends PageKey = PageKey> {
   /** A later step of the form below. Going back to the form loses nothing, so the user isn't asked. */
   isStep?: true;
   /**
-   * What the page needs, and the parameters that provide it, of which one is enough. If all are missing, the user is redirected to a list
+   * What the page needs, with the parameters that provide it, of which one is enough. If all are missing, the user is redirected to a list
    * to choose from.
    */
-  needs?: readonly [thing: NeededThing, ...params: (keyof PageParams[K])[]];
+  needs?: { [T in NeededThing]?: readonly (keyof PageParams[K])[] };
   /** Can be opened before signing in, or before there is a garage. */
   before?: 'sign-in' | 'garage';
 }

@@ -44,18 +44,18 @@ export const branchTransferPages = {
     roles: STOCK_READERS,
     load: () => import('./create-inter-branch-delivery-request/create-inter-branch-delivery-request.page'),
   },
-  ViewBranchStocksNewPage: { path: 'tabs/private/view-branch-stocks-new', needs: ['stock', 'part_id'], load: branchStocks },
-  ViewBranchStocksPage: { path: 'view-branch-stocks', roles: STOCK_READERS, needs: ['stock', 'part_id'], load: branchStocks },
+  ViewBranchStocksNewPage: { path: 'tabs/private/view-branch-stocks-new', needs: { stock: ['part_id'] }, load: branchStocks },
+  ViewBranchStocksPage: { path: 'view-branch-stocks', roles: STOCK_READERS, needs: { stock: ['part_id'] }, load: branchStocks },
   ListBranchIbtRequestPage: {
     path: 'list-branch-request',
     roles: STOCK_READERS,
-    needs: ['stock', 'stockSummaryGroup'],
+    needs: { stock: ['stockSummaryGroup'] },
     load: () => import('./list-branch-ibt-request/list-branch-ibt-request.page'),
   },
   CreateSelectedpartInterbranchtransferRequestPage: {
     path: 'create-part-transfer-request',
     roles: STOCK_READERS,
-    needs: ['stock', 'stockSummaryGroup'],
+    needs: { stock: ['stockSummaryGroup'] },
     load: () => import('./create-selected-part-interbranch-transfer-request/create-selected-part-interbranch-transfer-request.page'),
   },
 } satisfies Partial<PageTable>;

@@ -36,7 +36,7 @@ export const catalogueImportPages = {
   PricingListPage: {
     path: 'pricing-list',
     roles: CUSTOMER_MANAGERS,
-    needs: ['customer', 'customerId'],
+    needs: { customer: ['customerId'] },
     load: () => import('./pricing-list/pricing-list.page'),
   },
 } satisfies Partial<PageTable>;

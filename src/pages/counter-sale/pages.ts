@@ -36,18 +36,18 @@ export const counterSalePages = {
   PartReturnPage: {
     path: 'part-return',
     roles: CASHIERS,
-    needs: ['order', 'orderData'],
+    needs: { order: ['orderData'] },
     load: () => import('./part-return/part-return.page'),
   },
   SalesOrderReturnPage: {
     path: 'sales-order-return',
     roles: CASHIERS,
-    needs: ['order', 'orderData'],
+    needs: { order: ['orderData'] },
     load: () => import('./sales-order-return/sales-order-return.page'),
   },
   ShowSaleOrderPage: {
     path: 'show-sale-order',
-    needs: ['order', 'orderData'],
+    needs: { order: ['orderData'] },
     load: () => import('./show-sale-order/show-sale-order.page'),
   },
 } satisfies Partial<PageTable>;

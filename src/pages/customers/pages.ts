@@ -30,7 +30,7 @@ export const customersPages = {
   CustomerDetails: {
     path: 'customer-details',
     roles: CUSTOMER_READERS,
-    needs: ['customer', 'customer'],
+    needs: { customer: ['customer'] },
     wide: true,
     load: () => import('./customer-details/customer-details.page'),
   },
@@ -38,18 +38,18 @@ export const customersPages = {
   CustomerInfoPage: {
     path: 'customer-info',
     roles: CUSTOMER_MANAGERS,
-    needs: ['customer', 'customer_data'],
+    needs: { customer: ['customer_data'] },
     load: () => import('./customer-info/customer-info.page'),
   },
   CustomerVehiclesPage: {
     path: 'customer-vehicles',
     roles: CUSTOMER_MANAGERS,
-    needs: ['customer', 'customer_data'],
+    needs: { customer: ['customer_data'] },
     load: () => import('./customer-vehicles/customer-vehicles.page'),
   },
   LoyaltyUsersPage: {
     path: 'loyalty-users',
-    needs: ['customer', 'customerData'],
+    needs: { customer: ['customerData'] },
     load: () => import('./loyalty-users/loyalty-users.page'),
   },
   GarageTagsPage: { path: 'garage-tags', roles: ORDER_EDITORS, load: () => import('./garage-tags/garage-tags.page') },

@@ -42,7 +42,7 @@ export const engagementPages = {
   },
   ConsumptionDetailsPage: {
     path: 'consumption-details',
-    needs: ['code', 'discountCode'],
+    needs: { code: ['discountCode'] },
     wide: true,
     load: () => import('./consumption-details/consumption-details.page'),
   },
@@ -54,7 +54,7 @@ export const engagementPages = {
   },
   CreateReminderPage: {
     path: 'create-reminder',
-    needs: ['customer', 'mode'],
+    needs: { customer: ['mode'] },
     load: () => import('./create-reminder/create-reminder.page'),
   },
   GarageFeedbacksPage: {

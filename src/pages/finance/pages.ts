@@ -29,7 +29,7 @@ export const financePages = {
   OutgoingPaymentPage: {
     path: 'outgoing-payment',
     roles: ACCOUNTANTS,
-    needs: ['expense', 'expenseData'],
+    needs: { expense: ['expenseData'] },
     load: () => import('./outgoing-payment/outgoing-payment.page'),
   },
   ExpenseViewPage: { path: 'expense-view', wide: true, load: () => import('./expense-view/expense-view.page') },

@@ -65,25 +65,25 @@ export const inspectionsPages = {
   ChooseInspectionPage: {
     path: 'choose-inspection',
     roles: ORDER_EDITORS,
-    needs: ['visit', 'userInfo'],
+    needs: { visit: ['userInfo'] },
     load: () => import('./choose-inspection/choose-inspection.page'),
   },
   InspectionSheetPage: {
     path: 'inspection-sheet',
     roles: ORDER_EDITORS,
-    needs: ['visit', 'inspectionSheet', 'inspection'],
+    needs: { visit: ['inspectionSheet', 'inspection'] },
     load: () => import('./inspection-sheet/inspection-sheet.page'),
   },
   HealthcardPage: {
     path: 'healthcard',
     roles: ORDER_EDITORS,
-    needs: ['order', 'order'],
+    needs: { order: ['order'] },
     load: () => import('./order-sheet/order-sheet.page'),
   },
   CheckSheetPage: {
     path: 'check-sheet',
     roles: ORDER_EDITORS,
-    needs: ['order', 'order'],
+    needs: { order: ['order'] },
     load: () => import('./order-sheet/order-sheet.page'),
   },
   MyGarageCustomizationPage: {
@@ -94,7 +94,7 @@ export const inspectionsPages = {
   },
   AddNewChecklistPage: {
     path: 'add-new-checklist',
-    needs: ['checklist', 'checkList'],
+    needs: { checklist: ['checkList'] },
     load: () => import('./add-new-checklist/add-new-checklist.page'),
   },
   ImageSignaturePage: { path: 'image-signature', load: () => import('./image-signature/image-signature.page') },

@@ -48,7 +48,7 @@ export const inventoryPages = {
   InventoryNewStockPage: {
     path: 'tabs/private/inventory-add-new-stock',
     roles: byMode,
-    needs: ['stock', 'stock_data'],
+    needs: { stock: ['stock_data'] },
     load: () => import('./inventory-new-stock/inventory-new-stock.page'),
   },
   InventoryEditStockPage: {

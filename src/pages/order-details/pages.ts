@@ -30,8 +30,8 @@ export const orderDetailsPages = {
     path: 'order-details',
     wide: true,
     roles: [...ORDER_READERS, PAYMENT],
-    needs: ['order', 'order'],
+    needs: { order: ['order'] },
     load: () => import('./order-details/order-details.page'),
   },
-  ActivityLogPage: { path: 'activity-log', needs: ['order', 'type'], load: () => import('./activity-log/activity-log.page') },
+  ActivityLogPage: { path: 'activity-log', needs: { order: ['type'] }, load: () => import('./activity-log/activity-log.page') },
 } satisfies Partial<PageTable>;

@@ -55,7 +55,7 @@ export const orderEditorPages = {
       if (mode !== 'PREPARE_INVOICE') return [GARAGE_OWNER, EDIT_ORDER];
       return statusPaymentDue ? [GARAGE_OWNER, EDIT_INVOICE] : [GARAGE_OWNER, CREATE_INVOICE, EDIT_INVOICE];
     },
-    needs: ['visit', 'userInfo'],
+    needs: { visit: ['userInfo'] },
     load: () => import('./create-repair-order/create-repair-order.page'),
   },
 } satisfies Partial<PageTable>;

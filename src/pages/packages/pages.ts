@@ -49,23 +49,23 @@ export const packagesPages = {
   },
   MaintenanceContractPage: {
     path: 'maintenance-contract',
-    needs: ['vehicle', 'user_car_id'],
+    needs: { vehicle: ['user_car_id'] },
     load: () => import('./maintenance-contract/maintenance-contract.page'),
   },
   ContractViewDetailsPage: {
     path: 'contract-view-details',
-    needs: ['vehicle', 'contract_id'],
+    needs: { vehicle: ['contract_id'] },
     load: () => import('./contract-view-details/contract-view-details.page'),
   },
   CreateContractPage: {
     path: 'create-contract',
-    needs: ['vehicle', 'user_car_id'],
+    needs: { vehicle: ['user_car_id'] },
     load: () => import('./create-contract/create-contract.page'),
   },
   MaintenanceDetailsPage: {
     path: 'maintenance-details',
-    needs: ['vehicle', 'user_car_id'],
+    needs: { vehicle: ['user_car_id'] },
     load: () => import('./maintenance-details/maintenance-details.page'),
   },
-  AmcHistoryComponent: { path: 'amc-history', needs: ['vehicle', 'type'], load: () => import('./amc-history/amc-history.page') },
+  AmcHistoryComponent: { path: 'amc-history', needs: { vehicle: ['type'] }, load: () => import('./amc-history/amc-history.page') },
 } satisfies Partial<PageTable>;

@@ -56,18 +56,18 @@ export const paymentsPages = {
     path: 'add-payment',
     // customer managers may return advances, but not record payments
     roles: ({ isReturnAdvancePayment }) => (isReturnAdvancePayment ? CASHIERS : [GARAGE_OWNER, PAYMENT]),
-    needs: ['order', 'order'],
+    needs: { order: ['order'] },
     load: () => import('./add-payment/add-payment.page'),
   },
   CustomerDueClearPage: {
     path: 'customer-due-clear',
     roles: [GARAGE_OWNER, CUSTOMER_MANAGEMENT, PAYMENT],
-    needs: ['customer', 'customer_data', 'insurance_data'],
+    needs: { customer: ['customer_data', 'insurance_data'] },
     load: () => import('./customer-due-clear/customer-due-clear.page'),
   },
   CustomerPaymentInfoPage: {
     path: 'customer-payment-info',
-    needs: ['customer', 'paymentStatus'],
+    needs: { customer: ['paymentStatus'] },
     wide: true,
     load: () => import('./customer-payment-info/customer-payment-info.page'),
   },
@@ -79,7 +79,7 @@ export const paymentsPages = {
   InsuranceHistoryPage: {
     path: 'insurance-history',
     roles: [...ORDER_EDITORS, VIEW_ORDER, ACCOUNTS_MANAGEMENT],
-    needs: ['insurer', 'insuranceData'],
+    needs: { insurer: ['insuranceData'] },
     wide: true,
     load: () => import('./insurance-history/insurance-history.page'),
   },

@@ -29,7 +29,7 @@ export const reportsPages = {
   AllReportsPage: { path: 'all-reports', roles: REPORT_READERS, load: () => import('./all-reports/all-reports.page') },
   ReportsByTypePage: {
     path: 'reports-by-type',
-    needs: ['report', 'type'],
+    needs: { report: ['type'] },
     roles: ({ type, reportMetaData }) => {
       // this report contains the data of all customers and staff
       if (type === 'master data') return [GARAGE_OWNER];
@@ -51,7 +51,7 @@ export const reportsPages = {
   DashboardReportsPage: {
     path: 'dashboard-reports',
     roles: [GARAGE_OWNER, MANAGEMENT_DASHBOARD],
-    needs: ['report', 'report_name'],
+    needs: { report: ['report_name'] },
     load: loadReport,
   },
 } satisfies Partial<PageTable>;

@@ -25,7 +25,7 @@ export const stockAuditPages = {
   EditStockAuditPage: {
     path: 'tabs/private/edit-stock-audit',
     roles: [...STOCK_READERS, STOCK_AUDIT],
-    needs: ['audit', 'data'],
+    needs: { audit: ['data'] },
     load: () => import('./edit-stock-audit/edit-stock-audit.page'),
   },
 } satisfies Partial<PageTable>;

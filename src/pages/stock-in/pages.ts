@@ -33,7 +33,7 @@ export const stockInPages = {
   },
   StockPurchaseHistoryPage: {
     path: 'tabs/private/stock-purchase-history',
-    needs: ['purchase', 'purchaseOrderData'],
+    needs: { purchase: ['purchaseOrderData'] },
     load: () => import('./stock-purchase-history/stock-purchase-history.page'),
   },
 

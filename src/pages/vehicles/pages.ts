@@ -17,11 +17,11 @@ declare module '#core/pages/page-table' {
 }
 
 export const vehiclesPages = {
-  AddVehiclePage: { path: 'add-vehicle', needs: ['customer', 'customer_data'], load: () => import('./add-vehicle/add-vehicle.page') },
+  AddVehiclePage: { path: 'add-vehicle', needs: { customer: ['customer_data'] }, load: () => import('./add-vehicle/add-vehicle.page') },
   SelectVehiclePage: {
     path: 'select-vehicle',
     roles: CUSTOMER_MANAGERS,
-    needs: ['customer', 'customerData'],
+    needs: { customer: ['customerData'] },
     load: () => import('./select-vehicle/select-vehicle.page'),
   },
   VehicleSearchPage: {
@@ -33,7 +33,7 @@ export const vehiclesPages = {
   VehicleHistoryPage: {
     path: 'vehicle-history',
     roles: CUSTOMER_MANAGERS,
-    needs: ['vehicle', 'vehicle_data'],
+    needs: { vehicle: ['vehicle_data'] },
     wide: true,
     load: () => import('./vehicle-history/vehicle-history.page'),
   },

@@ -36,12 +36,12 @@ export const vendorsPages = {
   },
   VendorPurchaseDetailsPage: {
     path: 'vendor-purchase-details',
-    needs: ['vendor', 'vendor_data'],
+    needs: { vendor: ['vendor_data'] },
     load: () => import('./vendor-purchase-details/vendor-purchase-details.page'),
   },
   VendorPricingPage: {
     path: 'vendor-pricing',
-    needs: ['vendor', 'vendorId'],
+    needs: { vendor: ['vendorId'] },
     load: () => import('./vendor-pricing/vendor-pricing.page'),
   },
   VendorDueAmountPage: {
@@ -49,26 +49,26 @@ export const vendorsPages = {
     roles: [...ACCOUNTANTS, VENDOR_MANAGEMENT],
     load: () => import('./vendor-due-amount/vendor-due-amount.page'),
   },
-  ClearDuesPage: { path: 'clear-dues', needs: ['vendor', 'vendorDetails'], load: () => import('./clear-dues/clear-dues.page') },
+  ClearDuesPage: { path: 'clear-dues', needs: { vendor: ['vendorDetails'] }, load: () => import('./clear-dues/clear-dues.page') },
   ReturnPaymentPage: {
     path: 'return-payment',
-    needs: ['vendor', 'expenseData'],
+    needs: { vendor: ['expenseData'] },
     load: () => import('./return-payment/return-payment.page'),
   },
   ExpenseVendorMemoPage: {
     path: 'expense-vendor-memo',
-    needs: ['vendor', 'purchase_order_id', 'expense_data'],
+    needs: { vendor: ['purchase_order_id', 'expense_data'] },
     wide: true,
     load: () => import('./expense-vendor-memo/expense-vendor-memo.page'),
   },
   VendorPartReturnPage: {
     path: 'vendor-part-return',
-    needs: ['vendor', 'purchase_order_id'],
+    needs: { vendor: ['purchase_order_id'] },
     load: () => import('./vendor-part-return/vendor-part-return.page'),
   },
   VendorRefundHistoryPage: {
     path: 'vendor-refund-history',
-    needs: ['vendor', 'vendor_id'],
+    needs: { vendor: ['vendor_id'] },
     wide: true,
     load: () => import('./vendor-refund-history/vendor-refund-history.page'),
   },

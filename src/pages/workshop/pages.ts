@@ -40,15 +40,15 @@ export const workshopPages = {
     // on a shared device, this page opens only for the technician who has entered the passcode
     roles: ({ technician }) =>
       technician && !activeTechnician.is(technician.user_id) ? TECHNICIANS.filter((role) => role !== GROUP_TECHNICIAN) : TECHNICIANS,
-    needs: ['technician', 'technician'],
+    needs: { technician: ['technician'] },
     load: () => import('./mechanic-work-details/mechanic-work-details.page'),
   },
   TechnicianDetailsPage: {
     path: 'technician-details',
-    needs: ['order', 'orderID'],
+    needs: { order: ['orderID'] },
     load: () => import('./technician-details/technician-details.page'),
   },
   BayMasterPage: { path: 'bay-master', roles: [GARAGE_OWNER], wide: true, load: () => import('./bay-master/bay-master.page') },
-  BayHistoryPage: { path: 'bay-history', needs: ['bay', 'bay_id'], load: () => import('./bay-history/bay-history.page') },
+  BayHistoryPage: { path: 'bay-history', needs: { bay: ['bay_id'] }, load: () => import('./bay-history/bay-history.page') },
   ShiftGenericPagePage: { path: 'shift', load: () => import('./shift-generic/shift-generic.page') },
 } satisfies Partial<PageTable>;
