@@ -1,6 +1,6 @@
 import { type Colour, fill, type Footer, INK, drawImage, sizeWithin, type TextStyle, WHITE } from './paper';
 import { isDrawable, type Picture, plateOf } from './pictures';
-import { FAINT, leftOf, linesIn, writeSpan, roomOf, drawLine, type Sheet } from './sheet';
+import { FAINT, leftOf, linesIn, writeSpan, roomOf, drawLine, type Sheet, type Span } from './sheet';
 
 /** The colours of the texts at the top, and of the band behind them. */
 export interface Look {
@@ -33,10 +33,10 @@ interface Lines {
   lines: string[];
   style: TextStyle;
 }
-const writeLines = (sheet: Sheet, texts: Lines[], [start, width, isAtEnd]: [number, number, boolean], y: number): number => {
+const writeLines = (sheet: Sheet, texts: Lines[], span: Span, y: number): number => {
   for (const { lines, style } of texts)
     for (const line of lines) {
-      writeSpan(sheet, line, [start, width, isAtEnd], y, style);
+      writeSpan(sheet, line, span, y, style);
       y += LEADING;
     }
   return y - LEADING;
@@ -73,7 +73,7 @@ export function drawHead(sheet: Sheet, title: string, { garage, logo, parties }:
     drawImage(paper, logo.bytes, left, TOP, LOGO, isFromRight);
   }
   for (const [index, line] of titles.entries()) writeSpan(sheet, line, [0, half], firstTitle + 24 * index, TITLE);
-  writeLines(sheet, details, [room - half, half, true], TOP + 12);
+  writeLines(sheet, details, [room - half, half, 'end'], TOP + 12);
 
   const partiesTop = bottom + (hasBand ? 15 : 0);
   drawLine(sheet, partiesTop);
@@ -87,7 +87,7 @@ export function drawHead(sheet: Sheet, title: string, { garage, logo, parties }:
       layOut(strong, STRONG, width - 8),
       ...more.map((line) => layOut(line, TEXT, width - 8)),
     ];
-    return writeLines(sheet, texts, [index * column, width, isLast], partiesTop + 22);
+    return writeLines(sheet, texts, [index * column, width, isLast ? 'end' : 'start'], partiesTop + 22);
   });
   sheet.y = Math.max(...ends) + 15;
   drawLine(sheet, sheet.y);
@@ -102,5 +102,5 @@ export const footerOf =
     const room = roomOf(sheet);
     drawLine(sheet, y);
     writeSpan(sheet, linesIn(sheet, name, room - 60, SMALL)[0]!, [0, room - 60], y + 14, SMALL);
-    writeSpan(sheet, `${page} / ${count}`, [room - 60, 60, true], y + 14, SMALL);
+    writeSpan(sheet, `${page} / ${count}`, [room - 60, 60, 'end'], y + 14, SMALL);
   };

@@ -1,6 +1,6 @@
 import { INK, drawImage, type TextStyle, widthOf } from './paper';
 import { isDrawable, type Picture } from './pictures';
-import { FAINT, leftOf, linesIn, writeSpan, roomOf, drawLine, type Sheet, turnPage } from './sheet';
+import { FAINT, leftOf, linesIn, writeSpan, roomOf, drawLine, type Sheet, turnPageIfFull } from './sheet';
 
 export type Sum = [name: string, amount: string];
 /** The sums below a table. They are always on one page, and the total is emphasised. */
@@ -34,7 +34,7 @@ const FRAME = 26;
 export const heightOfSums = (sheet: Sheet, sums: Sums) => rowsOf(sheet, sums).reduce((sum, { height }) => sum + height, FRAME);
 
 export function drawSums(sheet: Sheet, sums: Sums): void {
-  turnPage(sheet, heightOfSums(sheet, sums));
+  turnPageIfFull(sheet, heightOfSums(sheet, sums));
   const start = roomOf(sheet) - WIDTH;
   sheet.y += 8;
   for (const { lines, amount, style, height } of rowsOf(sheet, sums)) {
@@ -44,7 +44,7 @@ export function drawSums(sheet: Sheet, sums: Sums): void {
       sheet.y += 6;
     }
     for (const [index, line] of lines.entries()) writeSpan(sheet, line, [start, WIDTH], sheet.y + 12 + index * (style.size + 3), style);
-    writeSpan(sheet, amount, [start, WIDTH, true], sheet.y + 12, style);
+    writeSpan(sheet, amount, [start, WIDTH, 'end'], sheet.y + 12, style);
     sheet.y += height;
     if (!isTotal) continue;
     drawLine(sheet, sheet.y + 2, [start, WIDTH], INK);
@@ -62,15 +62,15 @@ const LEADING = 13.5;
 export function drawNotes(sheet: Sheet, { notes, signature }: Notes): void {
   const width = roomOf(sheet) - (signature ? 120 : 0);
   const signatureHeight = signature ? SIGNATURE[1] + 16 : 0;
-  turnPage(sheet, signatureHeight + 10);
+  turnPageIfFull(sheet, signatureHeight + 10);
   let top = (sheet.y += 10);
   const line = (text: string, style: TextStyle) => {
-    if (turnPage(sheet, LEADING)) top = sheet.y;
+    if (turnPageIfFull(sheet, LEADING)) top = sheet.y;
     writeSpan(sheet, text, [0, width], sheet.y + 9, style);
     sheet.y += LEADING;
   };
   for (const [heading, text] of notes) {
-    if (heading && turnPage(sheet, 2 * LEADING)) top = sheet.y;
+    if (heading && turnPageIfFull(sheet, 2 * LEADING)) top = sheet.y;
     if (heading) line(heading, HEADING);
     for (const noteLine of linesIn(sheet, text, width, TEXT)) line(noteLine, TEXT);
     sheet.y += 6;
@@ -80,6 +80,6 @@ export function drawNotes(sheet: Sheet, { notes, signature }: Notes): void {
   const start = roomOf(sheet) - SIGNATURE[0];
   if (isDrawable(signature)) drawImage(sheet.paper, signature.bytes, leftOf(sheet, start, SIGNATURE[0]), y, SIGNATURE, !sheet.isFromRight);
   else drawLine(sheet, y + SIGNATURE[1], [start, SIGNATURE[0]]);
-  writeSpan(sheet, signature.caption, [start, SIGNATURE[0], true], y + SIGNATURE[1] + 11, CAPTION);
+  writeSpan(sheet, signature.caption, [start, SIGNATURE[0], 'end'], y + SIGNATURE[1] + 11, CAPTION);
   sheet.y = Math.max(sheet.y, y + signatureHeight);
 }

@@ -1,6 +1,6 @@
 import { PNG } from 'pngjs';
 import { type Colour, newPaper, drawImage, type TextStyle, WHITE } from './paper';
-import { leftOf, linesIn, writeSpan, roomOf, type Sheet, turnPage } from './sheet';
+import { leftOf, linesIn, writeSpan, roomOf, type Sheet, turnPageIfFull } from './sheet';
 
 export interface Picture {
   caption: string;
@@ -66,7 +66,7 @@ export function drawPictures(sheet: Sheet, { pictures }: Pictures): void {
       .slice(first, first + PER_ROW)
       .map((picture) => ({ ...picture, lines: linesIn(sheet, picture.caption, width, CAPTION) }));
     const height = Math.max(...row.map(({ lines }) => lines.length)) * LEADING;
-    turnPage(sheet, height + HEIGHT + 2 * GAP);
+    turnPageIfFull(sheet, height + HEIGHT + 2 * GAP);
     sheet.y += GAP / 2;
     for (const [index, { bytes, lines }] of row.entries()) {
       const start = index * (width + GAP);
@@ -79,7 +79,7 @@ export function drawPictures(sheet: Sheet, { pictures }: Pictures): void {
   for (const { caption, address } of pictures.filter((picture) => !drawable.includes(picture))) {
     const lines = linesIn(sheet, [caption, address].filter(Boolean).join(': '), room, CAPTION);
     const height = lines.length * LEADING + 4;
-    turnPage(sheet, height);
+    turnPageIfFull(sheet, height);
     writeLines(lines, 0, room);
     if (/^https?:/.test(address)) paper.link(sheet.margin, sheet.y, room, height, address);
     sheet.y += height;

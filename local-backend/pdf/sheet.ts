@@ -23,7 +23,7 @@ export const roomOf = ({ paper, margin }: Sheet) => paper.page.width - 2 * margi
 export const bottomOf = ({ paper, margin, footerHeight = margin }: Sheet) => paper.page.height - footerHeight;
 
 /** Begins a new page if this height doesn't fit on the current one. Returns whether it did. */
-export function turnPage(sheet: Sheet, height: number): boolean {
+export function turnPageIfFull(sheet: Sheet, height: number): boolean {
   const isFull = sheet.y + height > bottomOf(sheet);
   if (isFull) {
     sheet.paper.addPage();
@@ -36,11 +36,11 @@ export function turnPage(sheet: Sheet, height: number): boolean {
 export const leftOf = ({ paper, margin, isFromRight }: Sheet, start: number, width: number) =>
   isFromRight ? paper.page.width - margin - start - width : margin + start;
 
-/** A part of a line. `start` is its distance from the side where reading begins. The text is aligned to its start, or to its end. */
-type Span = [start: number, width: number, isAtEnd?: boolean];
-export function writeSpan(sheet: Sheet, text: string, [start, width, isAtEnd = false]: Span, y: number, style: TextStyle): void {
+/** A part of a line, and how the text is aligned in it. `start` is its distance from the side where reading begins. */
+export type Span = [start: number, width: number, align?: 'start' | 'end'];
+export function writeSpan(sheet: Sheet, text: string, [start, width, align = 'start']: Span, y: number, style: TextStyle): void {
   if (!text) return;
-  const isAtRight = isAtEnd !== !!sheet.isFromRight;
+  const isAtRight = (align === 'end') !== !!sheet.isFromRight;
   write(sheet.paper, text, leftOf(sheet, start, width) + (isAtRight ? width - widthOf(sheet.paper, text, style) : 0), y, style);
 }
 export const drawLine = (sheet: Sheet, y: number, [start, width]: Span = [0, roomOf(sheet)], colour = LINE_COLOUR) =>
@@ -95,7 +95,7 @@ export function writeText(sheet: Sheet, text: string, font: TextStyle['font'] = 
   const style = { font, size: sheet.size };
   const height = sheet.size + 4;
   for (const line of linesIn(sheet, text, width, style)) {
-    turnPage(sheet, height);
+    turnPageIfFull(sheet, height);
     writeSpan(sheet, line, [0, width], sheet.y + sheet.size, style);
     sheet.y += height;
   }

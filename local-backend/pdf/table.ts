@@ -1,5 +1,5 @@
 import { bytesOf, newPaper, type TextStyle, widthOf } from './paper';
-import { bottomOf, FAINT, linesIn, writeSpan, roomOf, drawLine, type Sheet, turnPage } from './sheet';
+import { bottomOf, FAINT, linesIn, writeSpan, roomOf, drawLine, type Sheet, turnPageIfFull } from './sheet';
 
 export interface Column {
   name: string;
@@ -83,7 +83,7 @@ export function drawTable(sheet: Sheet, { name, columns, rows, total }: Section,
         writeSpan(
           sheet,
           line,
-          [start, widths[index]!, columns[index]!.isFigure],
+          [start, widths[index]!, columns[index]!.isFigure ? 'end' : 'start'],
           sheet.y + padding / 2 + leading * (lineIndex + 1) - 3,
           style,
         );
@@ -95,7 +95,7 @@ export function drawTable(sheet: Sheet, { name, columns, rows, total }: Section,
   const head = breakUp(heads, HEAD);
   const drawHead = () => heads.some(Boolean) && draw(head, HEAD);
   const add = (cells: string[][], style: TextStyle, below = 0) => {
-    if (turnPage(sheet, height(cells) + below)) drawHead();
+    if (turnPageIfFull(sheet, height(cells) + below)) drawHead();
     // a row that is higher than a page continues on the next one
     const count = Math.max(1, Math.floor((bottomOf(sheet) - sheet.y - padding) / leading + 0.01));
     draw(
@@ -107,7 +107,7 @@ export function drawTable(sheet: Sheet, { name, columns, rows, total }: Section,
   };
 
   // headings must not be at the end of a page, with their rows on the next
-  turnPage(sheet, 2 * height(head) + (name ? 28 : 0) + (rows.length < 2 ? after : 0));
+  turnPageIfFull(sheet, 2 * height(head) + (name ? 28 : 0) + (rows.length < 2 ? after : 0));
   if (name) {
     sheet.y += isLetter ? 22 : 18;
     writeSpan(sheet, name, [0, tableWidth], sheet.y, NAME);
