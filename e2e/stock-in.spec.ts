@@ -7,7 +7,20 @@ import type { StockPurchase } from '#backend/stock-in';
 import type { GarageVendor } from '#backend/vendors';
 import { openWith } from './support/session';
 import { stockOf, taxOf } from './support/stock';
-import { chooseFile, dialog, expect, failNext, loseAnswer, openAs, people, press, says, send, slipIn, test } from './support/test';
+import {
+  chooseFile,
+  dialog,
+  expect,
+  failNext,
+  loseAnswer,
+  openAs,
+  people,
+  press,
+  says,
+  send,
+  beforeNextChange,
+  test,
+} from './support/test';
 
 const STOCK_IN = '/tabs/private/inventory-stock-in';
 /** The content of the code in the picture. */
@@ -31,7 +44,7 @@ async function scan(page: Page): Promise<void> {
   await chooseFile(page, 'Choose picture', 'e2e/support/vin-code.png');
 }
 
-test('a delivery is added to the stock only once despite interruptions, and corrected later', async ({ page, faults }) => {
+test('a delivery is added to the stock only once despite interruptions, and corrected later', async ({ page, pageErrors }) => {
   await openAs(page, people.anita, '/tabs/private/inventory/444');
   const pad = { garage_id: 1, part_name: 'Brake pad X1', part_number: CODE, type: 'SPARE', is_generic: true, vehicles: [] };
   const tax_category_id = await taxOf(page, 18);
@@ -101,7 +114,7 @@ test('a delivery is added to the stock only once despite interruptions, and corr
   await press(page, 'Save');
   await press(page, 'Agree');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
-  faults.splice(0);
+  pageErrors.splice(0);
   // the purchase was stored, but neither this form nor the next one that continues its draft knows it
   await press(page, 'Back');
   await press(page, 'Leave');
@@ -124,7 +137,7 @@ test('a delivery is added to the stock only once despite interruptions, and corr
   await expect(footer(page)).toContainText('472.00');
   await addExpense(page, 'RENT', '50');
   await press(page, 'Next');
-  await expect(page.locator('app-purchase-closing')).toContainText(/Paid.*472.00.*Due.*59.00/);
+  await expect(page.locator('app-payment-and-comments')).toContainText(/Paid.*472.00.*Due.*59.00/);
 
   // a colleague corrects the quantity just before the request arrives
   const stored = () => send<{ expenses: ExpenseEntry[] }>(page, 'GET', `oms/stock_purchase/${purchase_order_id}`);
@@ -132,7 +145,7 @@ test('a delivery is added to the stock only once despite interruptions, and corr
   const { expenses } = await stored();
   const recounted = { ...row, purchase_quantity: 2 };
   const details = { garage_id: 1, purchase_order_id, vendor_id, purchase_date, payment_amount: 354 };
-  await slipIn(page, '**/api/oms/stock_purchase/v1', () =>
+  await beforeNextChange(page, '**/api/oms/stock_purchase/v1', () =>
     send(page, 'PUT', 'oms/stock_purchase/v1', { ...details, purchase_items: [recounted], expenses }),
   );
   await press(page, 'Save');
@@ -145,7 +158,7 @@ test('a delivery is added to the stock only once despite interruptions, and corr
   await press(page, 'Save');
   await press(page, 'Agree');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
-  faults.splice(0);
+  pageErrors.splice(0);
   await press(page, 'Save');
   await press(page, 'Agree');
   await expect(page.getByText('Stock-in saved')).toBeVisible();
@@ -159,7 +172,7 @@ test('a delivery is added to the stock only once despite interruptions, and corr
   await openWith(page, STOCK_IN, { purchaseOrderId: purchase_order_id });
   await press(page, 'Next');
   await press(page, 'Next');
-  await expect(page.locator('app-purchase-closing')).toContainText('59.00');
+  await expect(page.locator('app-payment-and-comments')).toContainText('59.00');
   const { expense_id } = (await stored()).expenses.find(({ expense_head }) => expense_head === 'RENT')!;
   await send(page, 'POST', 'oms/outgoing_payment/v2', [{ expense_id, amount: 9, payment_channel: 'CASH' }]);
   await press(page, 'Save');
@@ -237,7 +250,7 @@ test("a delivery without tax doesn't change the part's purchase price, even if t
   await save();
 });
 
-test('after a lost response, a corrected delivery is shown as it was stored, and no part is added twice', async ({ page, faults }) => {
+test('after a lost response, a corrected delivery is shown as it was stored, and no part is added twice', async ({ page, pageErrors }) => {
   await openAs(page, people.anita);
   const [vendor] = await send<GarageVendor[]>(page, 'GET', 'oms/garage_vendor?garage_id=1');
   const details = { garage_id: 1, vendor_id: vendor!.garage_vendor_id, purchase_date: '2026-01-05T10:00:00', expenses: [], tax_amount: 0 };
@@ -264,7 +277,7 @@ test('after a lost response, a corrected delivery is shown as it was stored, and
   await loseAnswer(page, '**/api/oms/stock_purchase/v1');
   await save();
   await expect(page.getByText('Check your internet connection')).toBeVisible();
-  faults.splice(0);
+  pageErrors.splice(0);
   await quantity.fill('6');
   await save();
   await press(page, 'Cancel');

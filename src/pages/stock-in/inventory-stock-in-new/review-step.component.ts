@@ -6,13 +6,13 @@ import { t } from '#core/words/translation';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { formatAmount, formatExact, formatRate } from '#rules/money/rounding';
 import type { PurchaseRow } from '../purchase-row';
-import { PurchaseClosingComponent } from './closing.component';
+import { PaymentAndCommentsComponent } from './payment-and-comments.component';
 import { StockInState } from './stock-in.state';
 
 /** Shows the whole purchase before it is saved. */
 @Component({
   selector: 'app-review-step',
-  imports: [AmountComponent, IonCard, PurchaseClosingComponent],
+  imports: [AmountComponent, IonCard, PaymentAndCommentsComponent],
   styles: `
     .label {
       text-align: start;

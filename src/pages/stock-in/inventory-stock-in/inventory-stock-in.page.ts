@@ -20,7 +20,7 @@ import { partPicker } from '#pages/pickers/dialogs';
 import type { PurchaseDraft } from '../purchase';
 import { PurchaseExpensesComponent } from '../expenses/expenses.component';
 import { SavePurchaseService } from '../save-purchase.service';
-import { PurchaseClosingComponent } from '../inventory-stock-in-new/closing.component';
+import { PaymentAndCommentsComponent } from '../inventory-stock-in-new/payment-and-comments.component';
 import '../inventory-stock-in-new/icons';
 import { InvoiceStepComponent } from '../inventory-stock-in-new/invoice-step.component';
 import { PartsCardComponent } from '../inventory-stock-in-new/parts-card.component';
@@ -50,7 +50,7 @@ class OlderStockInState extends StockInState {
     HeaderComponent,
     InvoiceStepComponent,
     PartsCardComponent,
-    PurchaseClosingComponent,
+    PaymentAndCommentsComponent,
     FormsModule,
     IonButton,
     IonCard,

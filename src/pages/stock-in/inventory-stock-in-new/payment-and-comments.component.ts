@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonItem } from '@ionic/angular/ion-item';
@@ -9,14 +9,15 @@ import { AmountComponent } from '#blocks/money/amount.component';
 import { PurchasePaymentComponent } from '../purchase-payment.component';
 import { StockInState } from './stock-in.state';
 
-/** Edits how a purchase is paid, and who is notified of it. */
+/** Edits how a purchase is paid, its comments, and whether a report is sent. */
 @Component({
-  selector: 'app-purchase-closing',
+  selector: 'app-payment-and-comments',
   imports: [AmountComponent, FormsModule, IonCard, IonItem, IonTextarea, IonToggle, PurchasePaymentComponent],
-  templateUrl: './closing.component.html',
+  templateUrl: './payment-and-comments.component.html',
 })
-export class PurchaseClosingComponent {
+export class PaymentAndCommentsComponent {
   readonly purchase = inject(StockInState).purchase;
   readonly form = this.purchase.form;
+  readonly isCorrection = computed(() => !!this.form().corrects);
   readonly t = t;
 }
