@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import type { PurchaseOrderItem } from '#backend/purchase-orders';
 import {
-  atVendor,
+  withVendorPrice,
   chooseTax,
   enteredPrice,
   enterPrice,
@@ -60,12 +60,12 @@ describe('A part that is to be ordered', () => {
 
   it('gets the price of another vendor, or else the usual price, unless the user has typed one', () => {
     const agreed = lineOf(part({ purchase_price: 11, vendor_specific: true }), 1, taxes);
-    const typed = atVendor(enterPrice(agreed, '12', false), { agreed: 9, usual: 13 });
-    const elsewhere = atVendor(agreed, { usual: 13 });
-    const back = atVendor(elsewhere, { agreed: 11, usual: 13 });
-    const own = atVendor(lineOf(part({ purchase_price: 13 }), 1, taxes), { agreed: 11 });
+    const typed = withVendorPrice(enterPrice(agreed, '12', false), { agreed: 9, usual: 13 });
+    const elsewhere = withVendorPrice(agreed, { usual: 13 });
+    const back = withVendorPrice(elsewhere, { agreed: 11, usual: 13 });
+    const own = withVendorPrice(lineOf(part({ purchase_price: 13 }), 1, taxes), { agreed: 11 });
     const [stored] = linesOfOrder({ items: [part({ purchase_price: 13, quantity: 1 }) as PurchaseOrderItem] }, taxes).map((line) =>
-      atVendor(line, { agreed: 11 }),
+      withVendorPrice(line, { agreed: 11 }),
     );
     expect([typed, elsewhere, back, own, stored!].map((line) => [line.price, line.part.vendor_specific])).toEqual([
       ['12', false],

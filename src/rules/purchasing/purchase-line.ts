@@ -88,7 +88,7 @@ export interface ListPrice {
  * Changes the price to that of another vendor: the one agreed with them, or else the usual price of the part. A price that the user has
  * typed stays.
  */
-export function atVendor(line: PurchaseLine, { agreed, usual, tax }: ListPrice = {}): PurchaseLine {
+export function withVendorPrice(line: PurchaseLine, { agreed, usual, tax }: ListPrice = {}): PurchaseLine {
   const part = { ...line.part, vendor_specific: false };
   if (!hasListPrice(line)) return { ...line, part };
   // a line without a price only gets an agreed one

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import type { GarageInventoryService } from '#backend/garage-inventory.service';
 import type { TaxCategory } from '#backend/lists';
-import { atVendor, grossPriceOf, linesOfRepairOrder, netPriceOf } from '#rules/purchasing/purchase-line';
-import { pricesAt } from './list-prices';
+import { withVendorPrice, grossPriceOf, linesOfRepairOrder, netPriceOf } from '#rules/purchasing/purchase-line';
+import { findVendorPrices } from './list-prices';
 
 test("a vendor's price includes the part's purchase tax, which isn't in the lines of a repair order", async () => {
   const taxes = [18, 5].map((total_value) => ({ tax_category_id: total_value, total_value }) as TaxCategory);
@@ -15,8 +15,8 @@ test("a vendor's price includes the part's purchase tax, which isn't in the line
   const backend = { getPartsByIds: () => Promise.resolve(parts), getVendorPricingV2: () => Promise.resolve({ content: agreed }) };
 
   const lines = linesOfRepairOrder(parts);
-  const prices = await pricesAt({ garage_id: 1, vendor_id: 1 }, lines, backend as unknown as GarageInventoryService, taxes);
-  const pricedLines = lines.map((line) => atVendor(line, prices.get(line.part.part_id)));
+  const prices = await findVendorPrices({ garage_id: 1, vendor_id: 1 }, lines, backend as unknown as GarageInventoryService, taxes);
+  const pricedLines = lines.map((line) => withVendorPrice(line, prices.get(line.part.part_id)));
   expect(pricedLines.map((line) => [netPriceOf(line), grossPriceOf(line)])).toEqual([
     [65.2542, 77],
     [200, 210],

@@ -18,7 +18,7 @@ import { ObjectUploadService, UploadService } from '#blocks/files/upload.service
 import type { PartLineItem } from '#rules/orders/cart';
 import { OPEN } from '#rules/orders/status';
 import {
-  atVendor,
+  withVendorPrice,
   chooseTax,
   errorIn,
   hasListPrice,
@@ -43,7 +43,7 @@ import {
   type PurchaseSource,
   updateRequest,
 } from './form';
-import { pricesAt } from './list-prices';
+import { findVendorPrices } from './list-prices';
 import { mergedLines } from './merge';
 
 /** False on the older pages, which neither set nor change taxes, and have fewer required fields. */
@@ -130,9 +130,9 @@ export class PurchaseForm {
    */
   private async pricesOf({ garage_vendor_id: vendor_id }: GarageVendor, lines: readonly PurchaseLine[]) {
     const ids = { garage_id: this.garage.garage_id, vendor_id };
-    const read = async () => pricesAt(ids, lines.filter(hasListPrice), this.backend, this.taxesInPrices(await this.taxes.get()));
+    const read = async () => findVendorPrices(ids, lines.filter(hasListPrice), this.backend, this.taxesInPrices(await this.taxes.get()));
     const prices = await this.loader.during(read());
-    return (line: PurchaseLine) => atVendor(line, prices.get(line.part.part_id));
+    return (line: PurchaseLine) => withVendorPrice(line, prices.get(line.part.part_id));
   }
 
   /** Links a repair order. If the user closes the dialog without a choice, the link is removed. */
