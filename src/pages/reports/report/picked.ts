@@ -7,24 +7,24 @@ export interface PickedAnswer {
   /** Preselected when the dialog is opened again. */
   record?: unknown;
   /** The chosen items, if there can be several. */
-  parts?: readonly PickedPart[];
+  parts?: readonly PickedItem[];
 }
-export interface PickedPart {
+export interface PickedItem {
   value: string | number;
   name: string;
   /** The outlets to which the item belongs, if the user chooses from items of several outlets. */
   outlets?: readonly number[];
 }
 
-export const pickedParts = (parts: readonly PickedPart[]): PickedAnswer => ({
-  value: parts.map(({ value }) => value),
-  name: parts.map(({ name }) => name).join(', '),
-  parts,
+export const pickedItems = (items: readonly PickedItem[]): PickedAnswer => ({
+  value: items.map(({ value }) => value),
+  name: items.map(({ name }) => name).join(', '),
+  parts: items,
 });
 
 /** Removes items that belong only to outlets that are no longer chosen. */
 export function inOutlets(picked: PickedAnswer, chosen: readonly unknown[]): PickedAnswer {
-  const { parts } = picked;
-  const remaining = parts?.filter(({ outlets }) => !outlets || outlets.some((id) => chosen.includes(id)));
-  return remaining && remaining.length < parts!.length ? pickedParts(remaining) : picked;
+  const { parts: items } = picked;
+  const remaining = items?.filter(({ outlets }) => !outlets || outlets.some((id) => chosen.includes(id)));
+  return remaining && remaining.length < items!.length ? pickedItems(remaining) : picked;
 }

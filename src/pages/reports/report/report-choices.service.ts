@@ -14,13 +14,13 @@ import { expenseHeadPicker } from '#pages/finance/dialogs';
 import { vendorPicker } from '#blocks/vendors/dialogs';
 import { vendorsPicker } from '#pages/vendors/dialogs';
 import { techniciansPicker } from '../dialogs';
-import { type PickedAnswer, type PickedPart, pickedParts } from './picked';
+import { type PickedAnswer, type PickedItem, pickedItems } from './picked';
 import type { Source } from './report';
 
 type ChoiceDialog = (
   label: string,
   previous: PickedAnswer | undefined,
-  outlets: readonly PickedPart[],
+  outlets: readonly PickedItem[],
 ) => Promise<PickedAnswer | undefined>;
 
 /** The dialogs in which users choose what a report is about. They return undefined if the user closes them without a choice. */
@@ -88,21 +88,21 @@ export class ReportChoicesService {
     source: Source,
     label: string,
     previous: PickedAnswer | undefined,
-    outlets: readonly PickedPart[],
+    outlets: readonly PickedItem[],
   ): Promise<PickedAnswer | undefined> {
     if (source.startsWith('outlet') && !outlets.length)
       return this.util.presentToast('Please select at least one outlet').then(() => undefined);
     return this.sources[source](label, previous, outlets);
   }
 
-  async chooseSome(label: string, parts: readonly PickedPart[], previous?: PickedAnswer): Promise<PickedAnswer | undefined> {
-    if (!parts.length) return void this.util.presentToast('Nothing to choose from');
-    const choices = parts.map(({ value, name }) => ({ value, label: name }));
+  async chooseSome(label: string, items: readonly PickedItem[], previous?: PickedAnswer): Promise<PickedAnswer | undefined> {
+    if (!items.length) return void this.util.presentToast('Nothing to choose from');
+    const choices = items.map(({ value, name }) => ({ value, label: name }));
     const chosen = await this.util.chooseSome(label, choices, previous?.parts?.map(({ value }) => value) ?? []);
-    return chosen && pickedParts(parts.filter(({ value }) => chosen.includes(value)));
+    return chosen && pickedItems(items.filter(({ value }) => chosen.includes(value)));
   }
 
-  private async loadAndChoose(label: string, previous: PickedAnswer | undefined, load: () => Promise<PickedPart[]>) {
+  private async loadAndChoose(label: string, previous: PickedAnswer | undefined, load: () => Promise<PickedItem[]>) {
     return this.chooseSome(label, await this.loader.during(load()), previous);
   }
 
@@ -113,7 +113,7 @@ export class ReportChoicesService {
     const users = await this.dialogs.open(techniciansPicker, { selected, garage_ids });
     return (
       users &&
-      pickedParts(
+      pickedItems(
         users.map(({ user_id, display_name = '', garage_id }) => ({
           value: user_id,
           name: display_name,

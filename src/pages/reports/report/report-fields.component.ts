@@ -99,12 +99,12 @@ export class ReportFieldsComponent {
   choose = userAction(async (field: Extract<Field, { kind: 'pick' | 'some' }>) => {
     const { member, label } = field;
     const { [member]: previous, garage_ids: outlets } = this.picked();
-    const parts =
+    const items =
       field.kind === 'some' ? field.choices.map((choice) => ({ value: choice.value, name: t(choice.label).replace(/\s+/g, ' ') })) : [];
     const picked =
       field.kind === 'pick'
         ? await this.choices.pick(field.from, label, previous, outlets?.parts ?? [])
-        : await this.choices.chooseSome(label, parts, previous);
+        : await this.choices.chooseSome(label, items, previous);
     if (!picked) return;
     this.setPicked(member, picked);
     if (member === 'garage_ids') this.removeOtherOutlets(picked.value as readonly number[]);

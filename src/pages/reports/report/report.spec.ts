@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { GeneratedReport } from '#backend/reports';
 import { savedName } from './drive';
-import { inOutlets, pickedParts } from './picked';
+import { inOutlets, pickedItems } from './picked';
 import { missingIn, requestOf } from './report';
 import { reportPage } from './report-pages';
 
@@ -49,7 +49,7 @@ it('a report on several branches says what is missing, beginning with income and
 
 it('removes technicians and tags of outlets that are no longer chosen', () => {
   const both = { value: 7, name: 'Vinod', outlets: [1, 2] };
-  const picked = pickedParts([both, { value: 8, name: 'Naveen', outlets: [2] }]);
+  const picked = pickedItems([both, { value: 8, name: 'Naveen', outlets: [2] }]);
   expect(inOutlets(picked, [1, 4])).toEqual({ value: [7], name: 'Vinod', parts: [both] });
   expect(inOutlets(picked, [2])).toBe(picked);
   const vendor = { value: 5, name: 'Bharat Spares' };

@@ -2,7 +2,7 @@ import type { PageParams } from '#core/pages/page-table';
 import { text } from '#core/words/text';
 import { DASHBOARD_REPORTS, type DashboardReportName } from '#rules/reports/dashboard-reports';
 import { BILLED } from '#rules/orders/status';
-import { pickedParts } from './picked';
+import { pickedItems } from './picked';
 import type { Field, Report, ReportPage } from './report';
 import {
   APPOINTMENTS,
@@ -102,19 +102,19 @@ export function reportOfOutlets({ report_name, outlets = [] }: Partial<PageParam
   const definition = DASHBOARD_REPORTS.flatMap(({ reports }) => [...reports]).find(({ name }) => name === report_name);
   if (!definition) return;
   const { days, together, reports } = PAGES[definition.name];
-  const parts = outlets.map(({ garage_id, garage_name }) => ({ value: garage_id, name: garage_name }));
+  const items = outlets.map(({ garage_id, garage_name }) => ({ value: garage_id, name: garage_name }));
   const garages: Field = {
     kind: 'some',
     member: 'garage_ids',
     label: text('Outlets'),
-    choices: parts.map(({ value, name }) => ({ value, label: name })),
+    choices: items.map(({ value, name }) => ({ value, label: name })),
     missing: text('Please select at least one outlet'),
   };
-  const onlyOutlet = parts.length === 1 ? pickedParts(parts) : undefined;
+  const onlyOutlet = items.length === 1 ? pickedItems(items) : undefined;
   const forOutlets = (report: Report): Report => ({
     listed: `DASHBOARD_${report.type}`,
     ...report,
-    initial: { ...report.initial, garage_ids: onlyOutlet && parts.map(({ value }) => value) },
+    initial: { ...report.initial, garage_ids: onlyOutlet && items.map(({ value }) => value) },
     fields: [garages, ...(report.fields ?? [])],
   });
   const [first, ...others] = reports;
