@@ -7,7 +7,10 @@ import { dialog, expect, failNext, loseAnswer, openAs, people, press, says, seen
 const rows = (page: Page) => seen(page, '.vm-card, tbody > tr');
 const openTab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true }).filter({ visible: true }).click();
 
-test('a new garage defines its ledgers, moves cash to the bank and corrects the cash balance after a count', async ({ page, faults }) => {
+test('a new garage defines its ledgers, moves cash to the bank and corrects the cash balance after a count', async ({
+  page,
+  pageErrors,
+}) => {
   const owner: Person = { display_name: 'Meera', mobile_number: '9900112299', garages: [] };
   await registerGarage(page.context(), 'Meera Motors', owner);
   await openAs(page, owner);
@@ -36,7 +39,7 @@ test('a new garage defines its ledgers, moves cash to the bank and corrects the 
   await loseAnswer(page, '**/api/oms/ledger');
   await type('100', 'Account', 'Add');
   await says(page, 'Check your internet connection');
-  faults.splice(0);
+  pageErrors.splice(0);
   await type('1000', 'Account', 'Add');
   await press(page, 'Show what was saved');
   await expect(bank).toContainText('100');
@@ -56,7 +59,7 @@ test('a new garage defines its ledgers, moves cash to the bank and corrects the 
   await loseAnswer(page, '**/oms/ledger_transaction/contra');
   await type('200', 'Paid in', 'Update');
   await says(page, 'Check your internet connection');
-  faults.splice(0);
+  pageErrors.splice(0);
   await press(page, 'Cancel');
   await says(page, 'This may have been saved');
   await press(page, 'Cancel');

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import type { Appointment, TimeSlot } from '#backend/appointments';
-import { expect, failNext, field, openAs, people, press, readOn, searchField, seen, segment, send, test } from './support/test';
+import { expect, failNext, field, openAs, people, press, loadUntilVisible, searchField, seen, segment, send, test } from './support/test';
 
 // the browser is in another time zone than the garage, whose clock must be used
 test.use({ timezoneId: 'America/New_York' });
@@ -97,7 +97,7 @@ test('an appointment is confirmed, rescheduled, checked in and converted to an o
   await expect(movedCard).toHaveCount(0);
 
   await segment(page, 'Confirmed').click();
-  await readOn(page, confirmedCard);
+  await loadUntilVisible(page, confirmedCard);
   await expect(confirmedCard.locator('.vm-chip').first()).toHaveText(time);
   await confirmedCard.getByRole('checkbox', { name: 'Checked in' }).dblclick();
   await expect(page.getByText('Check in done')).toBeVisible();

@@ -25,7 +25,7 @@ async function choose(page: Page, button: string, name: string): Promise<void> {
 
 test('appointments are booked for a new customer in a slot and for an existing one at an hour, each only once', async ({
   page,
-  faults,
+  pageErrors,
 }) => {
   test.slow();
   await openAs(page, people.imran, '/customer-book-appointment');
@@ -66,7 +66,7 @@ test('appointments are booked for a new customer in a slot and for an existing o
     await loseAnswer(page, `**/api/${address}`);
     await press(page, 'Book');
     await expect(page.getByText('Check your internet connection')).toBeVisible();
-    await expect.poll(() => faults.splice(0)).toEqual([expect.stringContaining('ERR_FAILED')]);
+    await expect.poll(() => pageErrors.splice(0)).toEqual([expect.stringContaining('ERR_FAILED')]);
     await expect(page.getByText('Check your internet connection')).toBeHidden();
   }
   await page.getByRole('button', { name: 'Book' }).dblclick();

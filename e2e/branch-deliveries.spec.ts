@@ -15,7 +15,7 @@ async function openDeliveries(page: Page): Promise<void> {
   await page.getByText('Branch deliveries').click();
 }
 
-test('requested parts are sent to the other branch in two deliveries, each only once', async ({ page, faults }) => {
+test('requested parts are sent to the other branch in two deliveries, each only once', async ({ page, pageErrors }) => {
   await openAs(page, people.rajesh);
   const [battery, bulb] = [(await findStock(page, SUPPLIER, 'EL-1010'))!, (await findStock(page, SUPPLIER, 'EL-1009'))!];
   const before = await Promise.all([stockOfBranches(page, 'EL-1010'), stockOfBranches(page, 'EL-1009')]);
@@ -50,7 +50,7 @@ test('requested parts are sent to the other branch in two deliveries, each only 
   await press(page, 'Reserve parts');
   await press(page, 'Confirm');
   await expect(lineOf(page, 'EL-1010')).toContainText('Ready for transit');
-  faults.splice(0);
+  pageErrors.splice(0);
   await press(page, 'Transit parts');
   await page.getByRole('button', { name: 'Transit request' }).dblclick();
   await expect(cards(page).first()).toContainText('Partly on the way');
@@ -75,7 +75,7 @@ test('requested parts are sent to the other branch in two deliveries, each only 
   expect(await stockOfBranches(page, 'EL-1009')).toEqual([before[1][0]! - 3, before[1][1]! + 3]);
 });
 
-test("a request whose parts a colleague has reserved can't be rejected from an outdated page", async ({ page, faults }) => {
+test("a request whose parts a colleague has reserved can't be rejected from an outdated page", async ({ page, pageErrors }) => {
   await openDeliveries(page);
   const deliveries = `oms/garage/${SUPPLIER}/inter_branch_transfer/stock_out_request`;
   const answer = await send<{ stock_out_request_list: StoredStockOutRequest[] }>(page, 'GET', `${deliveries}?statuses=REQUESTED`);
@@ -92,14 +92,14 @@ test("a request whose parts a colleague has reserved can't be rejected from an o
   await press(page, 'Confirm');
   await expect(page.getByText('A colleague has changed this')).toBeVisible();
   await expect(seen(page, 'app-transfer-status')).toHaveText('Reserved');
-  faults.splice(0);
+  pageErrors.splice(0);
   // after seeing the colleague's change, the user may reject the request
   await press(page, 'Reject request');
   await press(page, 'Confirm');
   await expect(cards(page).filter({ hasText: `# ${id}` })).toContainText('Cancelled');
 });
 
-test("a branch sends parts without a request, except those that the other branch doesn't list", async ({ page, faults }) => {
+test("a branch sends parts without a request, except those that the other branch doesn't list", async ({ page, pageErrors }) => {
   await openAs(page, people.rajesh);
   const details = { part_name: 'Sunroof seal', part_number: 'SR-1', mrp: 10 };
   const { part_id } = await send<{ part_id: number }>(page, 'POST', `oms/part?garage_id=${SUPPLIER}`, details);
@@ -134,7 +134,7 @@ test("a branch sends parts without a request, except those that the other branch
   await press(page, 'Transit parts');
   await press(page, 'Create new request');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
-  faults.splice(0);
+  pageErrors.splice(0);
   await press(page, 'Transit parts');
   await press(page, 'Create new request');
   await expect(cards(page).first()).toContainText('Reserved');

@@ -18,7 +18,7 @@ async function openKoramangala(page: Page): Promise<void> {
 test('requested parts arrive in two deliveries, and the stock of both branches is correct after each step', async ({
   page,
   browser,
-  faults,
+  pageErrors,
 }) => {
   test.slow();
   const supplier = await (await browser.newContext()).newPage();
@@ -113,7 +113,7 @@ test('requested parts arrive in two deliveries, and the stock of both branches i
   await expect(card(page, number)).toContainText('Received');
   await expectMoved([4, 4], [2, 2]);
   // the browser logged the lost responses as errors
-  faults.splice(0);
+  pageErrors.splice(0);
 });
 
 test('a draft that two users edit keeps the changes of both', async ({ page }) => {

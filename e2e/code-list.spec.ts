@@ -36,7 +36,7 @@ async function startCode(page: Page, code: string, name: string) {
   await tick(page, 'Unlimited');
 }
 
-test('discount codes of each type are created only once', async ({ page, faults }) => {
+test('discount codes of each type are created only once', async ({ page, pageErrors }) => {
   test.slow();
   await openAs(page, people.anita, '/tabs/menu-screen');
   await send(page, 'POST', 'oms/part', { garage_id: 1, part_name: 'Cabin cloth', type: 'SPARE', mrp: 90 });
@@ -58,7 +58,7 @@ test('discount codes of each type are created only once', async ({ page, faults 
   await loseAnswer(page, '**/api/coupon/discount_code/v1');
   await press(page, 'Create coupon code');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
-  faults.splice(0);
+  pageErrors.splice(0);
   await page.getByRole('button', { name: 'Create coupon code' }).filter({ visible: true }).dblclick();
   await expect(page.getByText('Promotion code successfully generated')).toBeVisible();
   await expect(card(page, 'SUMMER10')).toContainText('0 / Unlimited');

@@ -20,11 +20,11 @@ import {
   openAs,
   people,
   press,
-  readOn,
+  loadUntilVisible,
   seen,
   segment,
   send,
-  slipIn,
+  beforeNextChange,
   test,
 } from './support/test';
 
@@ -44,7 +44,7 @@ test('changes that a colleague makes to an order are kept when the user saves or
   await press(page, 'Edit order');
   const advice = page.getByLabel('Garage recommendations');
   await advice.fill('Rotate the tyres');
-  await slipIn(page, address, () => write({ garage_recommendation: 'The brakes are worn', comments: 'Wipers smear' }));
+  await beforeNextChange(page, address, () => write({ garage_recommendation: 'The brakes are worn', comments: 'Wipers smear' }));
   await press(page, 'Update order');
   await expect(page.getByText(CHANGED)).toBeVisible();
   expect((await load()).garage_recommendation).toBe('The brakes are worn');
@@ -65,13 +65,13 @@ test('changes that a colleague makes to an order are kept when the user saves or
   const done = order.services_break_up.map((line) => ({ ...line, done: true }));
   await send(page, 'PUT', `oms/order/${order.order_id}/progress`, { services_break_up: done });
   await write({ estimated_delivery_time: '2030-01-01T10:00:00' });
-  await slipIn(page, address, () => write({ garage_recommendation: 'The clutch slips' }));
+  await beforeNextChange(page, address, () => write({ garage_recommendation: 'The clutch slips' }));
   await press(page, 'Create invoice');
   await expect(page.getByText(CHANGED)).toBeVisible();
   expect(await load()).toMatchObject({ garage_recommendation: 'The clutch slips', order_status: 'VEHICLE_READY' });
   await expect(page.getByText(CHANGED)).toBeHidden();
   // between the requests that save the order and create its invoice
-  await slipIn(page, '**/api/oms/invoice?*', () => write({ comments: 'The horn is weak' }));
+  await beforeNextChange(page, '**/api/oms/invoice?*', () => write({ comments: 'The horn is weak' }));
   await press(page, 'Create invoice');
   await expect(page.getByText(CHANGED)).toBeVisible();
   expect((await load()).order_status).toBe('VEHICLE_READY');
@@ -86,7 +86,7 @@ test('changes that a colleague makes to an order are kept when the user saves or
   });
 });
 
-test("a colleague's discount is noticed, but the user's own discount code isn't taken for a colleague's", async ({ page, faults }) => {
+test("a colleague's discount is noticed, but the user's own discount code isn't taken for a colleague's", async ({ page, pageErrors }) => {
   test.slow();
   await openAs(page, people.anita);
   const code = { discount_code: 'TENTH', discount_type: 'PERCENTAGE', discount_value: 10, max_discount: 1000, minimum_order_amount: 300 };
@@ -128,7 +128,7 @@ test("a colleague's discount is noticed, but the user's own discount code isn't 
   await loseAnswer(page, `**/api/oms/order/${order_id}?*`);
   await press(page, 'Create invoice');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
-  faults.splice(0);
+  pageErrors.splice(0);
   await press(page, 'Create invoice');
   await expect.poll(async () => (await load()).invoice?.total).toBe(reduced);
 });
@@ -242,7 +242,7 @@ test('after a conflict, a form shows the stored values and asks which value to k
   await press(page, 'More');
   await page.getByLabel('City').fill('Hampi');
   const theirs = { primary_email: 'divya@example.in', display_name: 'Divya Nair', address: { street: 'Temple Road' } };
-  await slipIn(page, `**/api/${path}`, () => send(page, 'PUT', path, theirs));
+  await beforeNextChange(page, `**/api/${path}`, () => send(page, 'PUT', path, theirs));
   await press(page, 'Save');
   await expect(page.getByText(CHANGED)).toBeVisible();
   await expect(page.getByLabel('Email')).toHaveValue('divya@example.in');
@@ -364,7 +364,7 @@ test('the intake of an existing customer keeps what a colleague has changed in t
   expect(await load()).toEqual({ ...theirs, email: 'new@example.in', engine_number: 'EN-78' });
 });
 
-test('a tag that a colleague has changed is overwritten only after a confirmation', async ({ page, faults }) => {
+test('a tag that a colleague has changed is overwritten only after a confirmation', async ({ page, pageErrors }) => {
   await openAs(page, people.anita, '/garage-tags');
   const [tag] = await send<GarageTag[]>(page, 'GET', 'oms/tags/all?garage_id=1');
   const name = page.getByLabel('Tag name');
@@ -397,7 +397,7 @@ test('a tag that a colleague has changed is overwritten only after a confirmatio
     else await loseAnswer(page, '**/api/oms/tags/*');
     await press(page, 'Save');
     await expect(isTheirs ? question : page.getByText('Check your internet connection')).toBeVisible();
-    faults.splice(0);
+    pageErrors.splice(0);
   }
   expect(await load()).toMatchObject({ tag_name: 'Second', tag_color: '#654321' });
 });
@@ -432,7 +432,7 @@ test('updating an appointment keeps the changes of colleagues, and the customer 
   });
 
   await segment(page, 'Confirmed').click();
-  await readOn(page, card);
+  await loadUntilVisible(page, card);
   await card.getByRole('button', { name: 'Options' }).click();
   await press(page, 'Add/edit tag');
   await write({ tag_ids: [] });
@@ -447,7 +447,7 @@ test('updating an appointment keeps the changes of colleagues, and the customer 
     ['2031-03-03T04:30:00', 'Use theirs', '2031-03-03T04:30:00'],
     ['2031-03-05T04:30:00', 'Keep mine', mine],
   ] as const) {
-    await readOn(page, card);
+    await loadUntilVisible(page, card);
     await card.getByRole('button', { name: 'Reschedule' }).click();
     await card.getByLabel('Date').fill(mine.slice(0, 10));
     await card.getByRole('button', { name: '10.00 - 11.00' }).click();
@@ -462,7 +462,7 @@ test('updating an appointment keeps the changes of colleagues, and the customer 
   // a customer whose appointment was confirmed meanwhile is told that it is cancelled
   await write({ appointment_status: 'SCHEDULED' });
   await page.reload();
-  await readOn(page, card);
+  await loadUntilVisible(page, card);
   await card.getByRole('button', { name: 'Cancel' }).click();
   await write({ appointment_status: 'CONFIRMED' });
   await press(page, 'Yes');
@@ -488,7 +488,7 @@ test('an appointment that a colleague has moved or cancelled is changed from an 
   const card = seen(page, 'app-work-card').filter({ hasText: 'Brakes squeal' });
   const moved = page.getByText('Saved now: March 6th 2031, 11:00 AM');
 
-  await readOn(page, card);
+  await loadUntilVisible(page, card);
   await card.getByRole('button', { name: 'Cancel' }).click();
   await write({ scheduled_date: '2031-03-06T05:30:00' });
   await press(page, 'Yes');
@@ -498,7 +498,7 @@ test('an appointment that a colleague has moved or cancelled is changed from an 
   expect((await load()).appointment_status).toBe('SCHEDULED');
 
   // between the page's last GET request and its update
-  await slipIn(page, `**/api/${path}?*`, () => write({ comment: 'Brakes squeal, wipers smear' }));
+  await beforeNextChange(page, `**/api/${path}?*`, () => write({ comment: 'Brakes squeal, wipers smear' }));
   await card.getByRole('button', { name: 'Assign user' }).click();
   await page.getByRole('radio', { name: people.imran.display_name }).click();
   await press(page, 'OK');
@@ -508,9 +508,9 @@ test('an appointment that a colleague has moved or cancelled is changed from an 
 
   await write({ scheduled_date: '2031-03-03T04:30:00' });
   await page.reload();
-  await readOn(page, card);
+  await loadUntilVisible(page, card);
   await card.getByRole('button', { name: 'Confirm' }).click();
-  await slipIn(page, `**/api/${path}?*`, () => write({ scheduled_date: '2031-03-06T05:30:00' }));
+  await beforeNextChange(page, `**/api/${path}?*`, () => write({ scheduled_date: '2031-03-06T05:30:00' }));
   await press(page, 'Yes');
   await expect(moved).toBeVisible();
   await press(page, 'Yes');
@@ -518,7 +518,7 @@ test('an appointment that a colleague has moved or cancelled is changed from an 
   expect(await load()).toMatchObject({ appointment_status: 'CONFIRMED', scheduled_date: '2031-03-06T05:30:00' });
 
   await segment(page, 'Confirmed').click();
-  await readOn(page, card);
+  await loadUntilVisible(page, card);
   await write({ appointment_status: 'CANCELLED' });
   await card.getByRole('checkbox', { name: 'Checked in' }).click();
   await expect(page.getByText('This appointment was already cancelled or converted')).toBeVisible();

@@ -3,7 +3,7 @@ import { findOrders, orderWithoutAppointment } from './support/orders';
 import { openWith } from './support/session';
 import { dialog, expect, failNext, field, loseAnswer, openAs, people, press, reload, seen, send, test } from './support/test';
 
-test('a contract is sold only once, even after failures, and shows which of its services are left', async ({ page, faults }) => {
+test('a contract is sold only once, even after failures, and shows which of its services are left', async ({ page, pageErrors }) => {
   test.slow();
   await openAs(page, people.anita);
   const contractsOf = (customer_id: number) =>
@@ -44,7 +44,7 @@ test('a contract is sold only once, even after failures, and shows which of its 
   await loseAnswer(page, '**/api/oms/customer_amc_package');
   await press(page, 'Finish contract');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
-  faults.splice(0);
+  pageErrors.splice(0);
   await page.getByRole('button', { name: 'Finish contract' }).dblclick();
   await expect(page.getByText('Order created successfully')).toBeVisible();
   await expect(seen(page, '.vm-card').first()).toContainText('1,180.00');

@@ -21,7 +21,7 @@ import {
 
 test('parts are sold over the counter: with a discount code for one customer, and billed only once to another', async ({
   page,
-  faults,
+  pageErrors,
 }) => {
   await openAs(page, people.anita, '/');
   const search = 'customer/customer/serach/universal?garage_id=1&page=0&search_param=sha';
@@ -85,7 +85,7 @@ test('parts are sold over the counter: with a discount code for one customer, an
   for (let answer = 0; answer < 2; answer++) await loseAnswer(page, '**/api/customer/customer/*/user_car');
   await press(page, 'Prepare invoice');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
-  faults.splice(0);
+  pageErrors.splice(0);
   await page.getByRole('button', { name: 'Prepare invoice' }).dblclick();
   await expect(page.getByRole('definition').last()).toHaveText('₹ 212.40');
 
@@ -96,7 +96,7 @@ test('parts are sold over the counter: with a discount code for one customer, an
   await loseAnswer<Order>(page, '**/api/oms/order/order?*', (order) => (stored = order));
   await press(page, 'Create invoice');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
-  faults.splice(0);
+  pageErrors.splice(0);
   await page.getByRole('button', { name: 'Create invoice' }).dblclick();
   await expect(page.getByText('Order created successfully')).toBeVisible();
   await expect(page.locator('app-order-card').first()).toContainText('212.40');

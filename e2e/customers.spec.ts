@@ -4,7 +4,7 @@ import type { CustomerCredit, CustomerData } from '#backend/customers';
 import type { Order } from '#backend/orders';
 import { findOrders } from './support/orders';
 import { openWith } from './support/session';
-import { dialog, expect, failNext, field, openAs, people, press, searchField, seen, send, slipIn, test } from './support/test';
+import { dialog, expect, failNext, field, openAs, people, press, searchField, seen, send, beforeNextChange, test } from './support/test';
 
 const rows = (page: Page) => seen(page, '.vm-person');
 const shortcut = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).filter({ visible: true }).first();
@@ -153,7 +153,7 @@ test('saving the terms of a credit keeps the changes of a colleague', async ({ p
   await open();
   await press(page, 'Edit');
   await limit.fill('6000');
-  await slipIn(page, `**/api/${path}`, () => send(page, 'PUT', path, { duration: 60 }));
+  await beforeNextChange(page, `**/api/${path}`, () => send(page, 'PUT', path, { duration: 60 }));
   await press(page, 'Save');
   await expect(page.getByText('A colleague has changed this.')).toBeVisible();
   await expect(page.getByLabel('Credit limit days *')).toHaveValue('60');
@@ -182,7 +182,7 @@ test('saving the terms of a credit keeps the changes of a colleague', async ({ p
   await open();
   await press(page, 'Edit');
   await limit.fill('9000');
-  await slipIn(page, `**/api/${path}`, () => send(page, 'PUT', path, { enabled: false }));
+  await beforeNextChange(page, `**/api/${path}`, () => send(page, 'PUT', path, { enabled: false }));
   await press(page, 'Save');
   await expect(credit).toHaveText(/Off/);
   await expect(page.getByRole('button', { name: 'Save', exact: true })).toHaveCount(0);

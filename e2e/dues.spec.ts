@@ -70,7 +70,7 @@ async function createClaim(page: Page): Promise<void> {
   await send(page, 'POST', 'oms/invoice/split_bill', { invoice_data: { order_id, uuid: crypto.randomUUID() } });
 }
 
-test('one transfer pays fifty orders of a fleet, and is stored only once in spite of failures', async ({ page, faults }) => {
+test('one transfer pays fifty orders of a fleet, and is stored only once in spite of failures', async ({ page, pageErrors }) => {
   test.slow();
   await openAs(page, people.anita, '/customer');
   const fleet = await createFleet(page, 60);
@@ -132,7 +132,7 @@ test('one transfer pays fifty orders of a fleet, and is stored only once in spit
   await loseAnswer(page, `**/${PAY}`);
   await savePayment(page);
   await says(page, 'Check your internet connection');
-  faults.splice(0);
+  pageErrors.splice(0);
   await savePayment(page);
   await expect(due).toContainText(formatAmount(6006 - 100.1 - 4854.85));
   const paid = await send<{ total_paid: number }>(page, 'GET', `oms/payment/customer/${fleet.user_id}/summary`);
@@ -242,7 +242,7 @@ test("a response that arrives late doesn't replace newer data", async ({ page })
   await expect(count).toHaveText(latest);
 });
 
-test("if a payment was stored without a response, the next amount isn't added without a confirmation", async ({ page, faults }) => {
+test("if a payment was stored without a response, the next amount isn't added without a confirmation", async ({ page, pageErrors }) => {
   await openAs(page, people.anita, '/customer');
   const fleet = await createFleet(page, 2);
   await openWith(page, '/customer-due-clear', { customer_data: fleet });
@@ -263,7 +263,7 @@ test("if a payment was stored without a response, the next amount isn't added wi
     await savePayment(page);
     await says(page, message);
   }
-  faults.splice(0);
+  pageErrors.splice(0);
   await answer(page, 'Cancel');
   // the due amount is updated and the input stays, even after a reload
   for (const isReloaded of [false, true]) {

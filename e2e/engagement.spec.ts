@@ -8,7 +8,7 @@ import { expect, failNext, loseAnswer, openAs, people, press, reload, searchFiel
 const reminders = (page: Page) => seen(page, 'app-reminder-card');
 const feedback = (page: Page) => seen(page, 'app-feedback-card');
 
-test('a customer gets only one service reminder, addressed by name', async ({ page, faults }) => {
+test('a customer gets only one service reminder, addressed by name', async ({ page, pageErrors }) => {
   test.slow();
   const name = 'Noor "N&N" #1 نور';
   await openAs(page, people.anita, '/customer');
@@ -39,7 +39,7 @@ test('a customer gets only one service reminder, addressed by name', async ({ pa
   await loseAnswer(page, '**/api/customer/reminder');
   await press(page, 'Set reminder');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
-  faults.splice(0);
+  pageErrors.splice(0);
   await page.getByRole('button', { name: 'Set reminder' }).filter({ visible: true }).dblclick();
   await expect(page.getByText('Reminder set successfully')).toBeVisible();
   await press(page, 'Service reminder');

@@ -1,6 +1,6 @@
 import type { Request } from '@playwright/test';
 import type { Order } from '#backend/orders';
-import { sign, priceOrder, rows, takeIn } from './support/orders';
+import { drawSignature, addPricedPart, rows, fillInIntake } from './support/orders';
 import { expect, failNext, loseAnswer, openAs, people, press, searchField, seen, test } from './support/test';
 
 const CREATION = '**/api/oms/order/order?*';
@@ -8,11 +8,11 @@ const CREATION = '**/api/oms/order/order?*';
 test(
   'a new customer signs an order, which is stored only once although the first response is lost',
   { tag: '@sizes' },
-  async ({ page, faults, isMobile }) => {
+  async ({ page, pageErrors, isMobile }) => {
     test.slow();
     await openAs(page, people.anita, '/create-customer');
-    await takeIn(page);
-    await priceOrder(page);
+    await fillInIntake(page);
+    await addPricedPart(page);
     await press(page, 'Continue');
     await expect(page.getByRole('definition').last()).toHaveText('₹ 212.40');
 
@@ -23,14 +23,14 @@ test(
       // the user returns to the estimate before the order is created
       await press(page, 'Close');
       await press(page, 'Create repair order');
-      await sign(page);
+      await drawSignature(page);
       await failNext(page, { method: 'POST', path: 'document/image/upload', status: 500 });
       await press(page, 'Save');
       await expect(page.getByText('Something went wrong. Please contact administrator.')).toBeVisible();
       await press(page, 'Save');
     }
     await expect(page.getByText('Check your internet connection')).toBeVisible();
-    faults.splice(0);
+    pageErrors.splice(0);
     expect(stored.total_invoice_amount).toBe(212.4);
     expect(stored.order_properties?.map(({ key }) => key)).toEqual(isMobile ? ['SIGNATURE'] : []);
 

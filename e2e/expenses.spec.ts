@@ -18,7 +18,7 @@ const balance = async (page: Page) =>
     ({ ledger_type }) => ledger_type === 'CASH',
   )!.available_credits;
 
-test('an expense is created, paid, refunded and cancelled, each only once, even if responses are lost', async ({ page, faults }) => {
+test('an expense is created, paid, refunded and cancelled, each only once, even if responses are lost', async ({ page, pageErrors }) => {
   test.slow();
   await openAs(page, people.anita, '/add-new-expense');
   const cash = await balance(page);
@@ -41,7 +41,7 @@ test('an expense is created, paid, refunded and cancelled, each only once, even 
   await loseAnswer(page, '**/api/oms/expense');
   await press(page, 'Save & add payment');
   await says(page, 'Check your internet connection');
-  faults.splice(0);
+  pageErrors.splice(0);
   await page.reload();
   await page.getByRole('button', { name: 'Save & add payment' }).dblclick();
   await expectAmounts(page, '118.00', '0.00', '118.00');
@@ -75,7 +75,7 @@ test('an expense is created, paid, refunded and cancelled, each only once, even 
   await loseAnswer(page, '**/api/oms/outgoing_payment/v2');
   await press(page, 'Add payment');
   await says(page, 'Check your internet connection');
-  faults.splice(0);
+  pageErrors.splice(0);
   await page.reload();
   await expectAmounts(page, '118.00', '50.00', '68.00');
   await page.getByRole('button', { name: 'Add payment' }).filter({ visible: true }).dblclick();

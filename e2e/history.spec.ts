@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import type { Garage } from '#core/session/records';
-import { sign, findOrders, priceOrder, takeIn } from './support/orders';
+import { drawSignature, findOrders, addPricedPart, fillInIntake } from './support/orders';
 import { openWith } from './support/session';
 import { dialog, expect, openAs, people, press, seen, send, signIn, test } from './support/test';
 
@@ -65,11 +65,11 @@ for (const isOld of [false, true])
     await openAs(page, people.anita);
     await page.getByText('Create order').click();
     await expect(page.getByPlaceholder('VIN/license plate no.')).toBeVisible();
-    await takeIn(page);
-    await priceOrder(page);
+    await fillInIntake(page);
+    await addPricedPart(page);
     await press(page, 'Continue');
     await press(page, 'Create repair order');
-    await sign(page);
+    await drawSignature(page);
     await press(page, 'Save');
     await expect(page.getByText('Order created successfully')).toBeVisible();
     // on a slow phone, a second press comes before the first one has changed the page

@@ -259,7 +259,7 @@ test("items can't be approved once a colleague has billed the order, nor rejecte
 const arm = { item_id: 1, item_type: 'SERVICE', item_name: 'Wiper arm', estimated_cost: 40, quantity: 1, is_approved: false };
 const blade = { ...arm, item_id: 2, item_name: 'Wiper blade' };
 
-test('when two users and the customer change an inspection, all changes are kept', async ({ page, faults }) => {
+test('when two users and the customer change an inspection, all changes are kept', async ({ page, pageErrors }) => {
   await openAs(page);
   const waiting = (await stored(page)).find(({ status }) => status === 'CREATED')!;
   const { inspection_id } = waiting;
@@ -303,10 +303,14 @@ test('when two users and the customer change an inspection, all changes are kept
   await page.context().setOffline(false);
   await press(page, 'Try again');
   await expect(page.getByText('Not saved yet')).toBeHidden();
-  faults.splice(0);
+  pageErrors.splice(0);
 });
 
-test('an inspection stays linked to its order, even if the response to creating the order is lost', async ({ page, isMobile, faults }) => {
+test('an inspection stays linked to its order, even if the response to creating the order is lost', async ({
+  page,
+  isMobile,
+  pageErrors,
+}) => {
   await openAs(page);
   const waiting = (await stored(page)).find(({ status }) => status === 'CREATED')!;
   await openWith(page, '/inspection-sheet', { mode: 'EDIT', inspection: waiting, screenStatus: 'CREATED' });
@@ -322,7 +326,7 @@ test('an inspection stays linked to its order, even if the response to creating 
   await press(page, 'Create repair order');
   if (isMobile) await press(page, 'Without signature');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
-  faults.splice(0);
+  pageErrors.splice(0);
   await press(page, 'Back');
   await expect(page.getByRole('button', { name: 'Continue' })).toBeVisible();
   await press(page, 'Back');

@@ -31,7 +31,7 @@ function recordChanges(page: Page): string[] {
   return sent;
 }
 
-test('a new customer and a new vehicle are stored only once, even if responses are lost', async ({ page, faults }) => {
+test('a new customer and a new vehicle are stored only once, even if responses are lost', async ({ page, pageErrors }) => {
   test.slow();
   await openAs(page, people.imran, '/create-customer');
   await searchField(page).pressSequentially('ka 01zz9999');
@@ -57,7 +57,7 @@ test('a new customer and a new vehicle are stored only once, even if responses a
     await loseAnswer(page, address);
     await press(page, 'Next');
     await expect(page.getByText('Check your internet connection')).toBeVisible();
-    await expect.poll(() => faults.splice(0)).toEqual([expect.stringContaining('ERR_FAILED')]);
+    await expect.poll(() => pageErrors.splice(0)).toEqual([expect.stringContaining('ERR_FAILED')]);
   }
   await page.getByRole('button', { name: 'Next' }).dblclick();
   await expect(page.getByText('Repair order')).toBeVisible();

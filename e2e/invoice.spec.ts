@@ -6,7 +6,7 @@ import { findOrders, readOrder } from './support/orders';
 import { openWith, storeSession } from './support/session';
 import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
 
-test("a prepaid order is billed despite a colleague's change, and stays due if completing it fails", async ({ page, faults }) => {
+test("a prepaid order is billed despite a colleague's change, and stays due if completing it fails", async ({ page, pageErrors }) => {
   test.slow();
   await openAs(page, people.anita);
   const ready = await findOrders(page, 'statuses=VEHICLE_READY');
@@ -35,7 +35,7 @@ test("a prepaid order is billed despite a colleague's change, and stays due if c
   await loseAnswer(page, `**/api/oms/order/${order_id}?*`);
   await press(page, 'Save');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
-  faults.splice(0);
+  pageErrors.splice(0);
   // the user's own update, whose response was lost, doesn't count as a colleague's change
   await failNext(page, { method: 'PUT', path: 'oms/payment/complete_order', status: 500 });
   await press(page, 'Create invoice');
@@ -113,7 +113,7 @@ test('editing an invoice keeps its adjustment, warranty and date', async ({ page
   expect((await load()).invoice!.warranty_id).toBeFalsy();
 });
 
-test("users who may only create invoices can edit their own until it is paid, but not a colleague's", async ({ page, faults }) => {
+test("users who may only create invoices can edit their own until it is paid, but not a colleague's", async ({ page, pageErrors }) => {
   await openAs(page, people.anita);
   const orders = await findOrders(page, 'statuses=VEHICLE_READY');
   const [theirs, own] = orders.filter(({ order_type, paid_amount }) => order_type === 'REPAIR_ORDER' && !paid_amount) as [Order, Order];
@@ -138,7 +138,7 @@ test("users who may only create invoices can edit their own until it is paid, bu
   await loseAnswer(page, '**/api/oms/invoice?*');
   await press(page, 'Create invoice');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
-  faults.splice(0);
+  pageErrors.splice(0);
   // the invoice is stored already
   await press(page, 'Back');
   const correct = async (adjustment: number) => {

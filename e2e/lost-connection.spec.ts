@@ -50,8 +50,8 @@ async function openWithoutPreloading(page: Page, address: string): Promise<void>
 // pages are animated here, as for most users, because the animation must work without a connection, too
 test.use({ contextOptions: { reducedMotion: 'no-preference' } });
 
-test.afterEach(({ faults }) => {
-  expect(faults.splice(0).filter((error) => !/net::ERR|status of 404/.test(error))).toEqual([]);
+test.afterEach(({ pageErrors }) => {
+  expect(pageErrors.splice(0).filter((error) => !/net::ERR|status of 404/.test(error))).toEqual([]);
 });
 
 for (const isReplaced of [false, true])

@@ -36,11 +36,11 @@ async function findTestCustomers(page: Page) {
 
 test('after a lost response, the name of a new customer can be corrected, and an email entered later for the same number is added', async ({
   page,
-  faults,
+  pageErrors,
 }) => {
   await openAs(page, people.imran, '/create-customer');
   await enterCustomer(page, 'KA01ZZ9991', 'Ravi Testman', '9876543210');
-  await saveWithoutResponse(page, '**/api/customer/customer/', 'Next', faults);
+  await saveWithoutResponse(page, '**/api/customer/customer/', 'Next', pageErrors);
   await field(page, 'Customer name').fill('Rafi Testman');
   await page.getByRole('button', { name: 'More' }).first().click();
   await field(page, 'City').fill('Hampi');
@@ -58,17 +58,20 @@ test('after a lost response, the name of a new customer can be corrected, and an
   expect(await findTestCustomers(page)).toEqual([['Rafi Testman', '919876543210', 'rafi@example.in', 'Hampi']]);
 });
 
-test('after a lost response, the mobile number of a new customer can be corrected', async ({ page, faults }) => {
+test('after a lost response, the mobile number of a new customer can be corrected', async ({ page, pageErrors }) => {
   await openAs(page, people.imran, '/create-customer');
   await enterCustomer(page, 'KA01ZZ9992', 'Usha Testman', '9876543211');
-  await saveWithoutResponse(page, '**/api/customer/customer/', 'Next', faults);
+  await saveWithoutResponse(page, '**/api/customer/customer/', 'Next', pageErrors);
   await field(page, 'Mobile number').fill('9876543212');
   await press(page, 'Next');
   await expect(page.getByText('Repair order')).toBeVisible();
   expect((await findTestCustomers(page)).map(([name, number]) => [name, number])).toEqual([['Usha Testman', '919876543212']]);
 });
 
-test('after a lost response, the plate of a new vehicle can be corrected, and its colour even after a reload', async ({ page, faults }) => {
+test('after a lost response, the plate of a new vehicle can be corrected, and its colour even after a reload', async ({
+  page,
+  pageErrors,
+}) => {
   await openAs(page);
   const { customer_id } = await orderWithoutAppointment(page);
   const customer_data = await send<CustomerData>(page, 'GET', `customer/customer/${customer_id}`);
@@ -77,7 +80,7 @@ test('after a lost response, the plate of a new vehicle can be corrected, and it
   await openWith(page, '/add-vehicle', { customer_data });
   await field(page, 'Registration number').fill('KA01ZZ1111');
   await chooseCar(page, 'Hyundai', 'i20 Petrol');
-  await saveWithoutResponse(page, '**/user_car', 'Save', faults);
+  await saveWithoutResponse(page, '**/user_car', 'Save', pageErrors);
   await field(page, 'Registration number').fill('KA01ZZ1112');
   await page.getByRole('button', { name: 'Save' }).dblclick();
   await page.waitForURL(/dashboard/);
@@ -86,7 +89,7 @@ test('after a lost response, the plate of a new vehicle can be corrected, and it
 
   await openWith(page, '/customer-vehicles', { customer_data, vehicle_data });
   await field(page, 'Vehicle colour').fill('First');
-  await saveWithoutResponse(page, `**/user_car/${vehicle_data.user_car_id}`, 'Save', faults);
+  await saveWithoutResponse(page, `**/user_car/${vehicle_data.user_car_id}`, 'Save', pageErrors);
   await field(page, 'Vehicle colour').fill('Second');
   await reload(page, 'First', 'Second');
   await expect(field(page, 'Vehicle colour')).toHaveValue('Second');
@@ -97,7 +100,7 @@ test('after a lost response, the plate of a new vehicle can be corrected, and it
 
 test('after a lost response and a reload, values of the health card and the delivery checklist can be corrected', async ({
   page,
-  faults,
+  pageErrors,
 }) => {
   await openAs(page);
   const orders = await findOrders(page, 'statuses=IN_PROGRESS');
@@ -112,7 +115,7 @@ test('after a lost response and a reload, values of the health card and the deli
     await page.getByRole('radio', { name: checklist }).click();
     const light = (colour: string) => page.getByRole('group', { name }).getByRole('button', { name: colour });
     await light('Green').click();
-    await saveWithoutResponse(page, '**/api/oms/healthcard', 'Save', faults);
+    await saveWithoutResponse(page, '**/api/oms/healthcard', 'Save', pageErrors);
     await light('Red').click();
     await reload(page, '"green"', '"red"');
     await expect(light('Red')).toHaveAttribute('aria-pressed', 'true');

@@ -14,7 +14,7 @@ async function fill(page: Page, customer: { name: string; number: string; plate:
   await chooseCar(page, 'Hyundai', 'i20 Petrol');
 }
 
-test('a customer is created only once with a vehicle, and a second vehicle is added to the same customer', async ({ page, faults }) => {
+test('a customer is created only once with a vehicle, and a second vehicle is added to the same customer', async ({ page, pageErrors }) => {
   test.slow();
   await openAs(page, people.anita, '/customer');
   await press(page, 'Add customer');
@@ -29,7 +29,7 @@ test('a customer is created only once with a vehicle, and a second vehicle is ad
   for (const address of ['**/api/customer/customer/', '**/api/customer/customer/*/user_car']) {
     await loseAnswer(page, address);
     await press(page, 'Create customer');
-    await expect.poll(() => faults.splice(0)).toEqual([expect.stringContaining('ERR_FAILED')]);
+    await expect.poll(() => pageErrors.splice(0)).toEqual([expect.stringContaining('ERR_FAILED')]);
   }
   await page.getByRole('button', { name: 'Create customer' }).dblclick();
   await expect(rows(page).first()).toContainText('John McDONALD');

@@ -4,7 +4,7 @@ import type { CustomerAmcPackage } from '#backend/contracts';
 import type { CustomerCredit } from '#backend/customers';
 import type { Order } from '#backend/orders';
 import type { ServicePackage } from '#backend/packages';
-import { sign, findOrders, rows } from './support/orders';
+import { drawSignature, findOrders, rows } from './support/orders';
 import { openWith } from './support/session';
 import { addFirst, dialog, expect, failNext, openAs, people, press, reload, says, send, test, waitForDraft } from './support/test';
 
@@ -223,7 +223,7 @@ test('the next order of a vehicle with a contract offers the services and parts 
   await press(page, 'Apply contract discount');
   await press(page, 'Continue');
   await press(page, 'Create repair order');
-  await sign(page);
+  await drawSignature(page);
   await press(page, 'Save');
   await expect(page).toHaveURL(/repair-order/);
   expect(await used()).toEqual([1, 1]);
@@ -275,7 +275,7 @@ test('packages add their listed price to an order, and removing a package remove
   await expect.poll(async () => amount(await total(page).innerText())).toBeCloseTo(expected, 2);
   await press(page, 'Continue');
   await press(page, 'Create repair order');
-  await sign(page);
+  await drawSignature(page);
   await press(page, 'Save');
   await expect(page).toHaveURL(/repair-order/);
 

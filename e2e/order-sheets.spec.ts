@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import type { HealthCard } from '#backend/checklists';
-import { findOrders, takeIn } from './support/orders';
+import { findOrders, fillInIntake } from './support/orders';
 import { openWith } from './support/session';
 import { chooseFile, expect, failNext, loseAnswer, openAs, press, reload, says, seen, send, test } from './support/test';
 
@@ -145,7 +145,7 @@ test('if inspections are enabled, the user can inspect the vehicle before creati
   await openAs(page);
   await send(page, 'POST', 'customer/garage/1/property/v1', { property_name: 'isInspectionEnabled', property_value: 'true' });
   await page.goto('/create-customer');
-  await takeIn(page);
+  await fillInIntake(page);
   await press(page, 'Multi-point inspection Select and continue');
   await expect(page.getByText('Inspection sheet')).toBeVisible();
   await press(page, 'Back');

@@ -21,7 +21,7 @@ async function openParts(page: Page) {
   return { list, rows: list.locator('.vm-card, tbody tr') };
 }
 
-test('a part and its first stock are stored only once, even after failures', async ({ page, faults }) => {
+test('a part and its first stock are stored only once, even after failures', async ({ page, pageErrors }) => {
   test.slow();
   const { list, rows } = await openParts(page);
   await list.getByRole('button', { name: 'Part', exact: true }).click();
@@ -53,7 +53,7 @@ test('a part and its first stock are stored only once, even after failures', asy
   await loseAnswer(page, '**/api/oms/part');
   await press(page, 'Add part');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
-  faults.splice(0);
+  pageErrors.splice(0);
   await failNext(page, { method: 'POST', path: 'oms/stock', status: 500 });
   await page.getByRole('button', { name: 'Add part', exact: true }).dblclick();
   await expect(page.getByText("Stock info can't be added.")).toBeVisible();

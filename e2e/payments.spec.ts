@@ -142,7 +142,7 @@ test('the insurer pays its share of a split bill', async ({ page }) => {
   expect(await send(page, 'GET', `oms/payment?order_id=${order_id}`)).toMatchObject([{ invoice_id, amount: insurance_invoice!.total }]);
 });
 
-test("a payment that was stored meanwhile isn't stored twice", async ({ page, faults }) => {
+test("a payment that was stored meanwhile isn't stored twice", async ({ page, pageErrors }) => {
   await openAs(page);
   const order = await createOrder(page, 500);
   await openOrder(page, order);
@@ -161,7 +161,7 @@ test("a payment that was stored meanwhile isn't stored twice", async ({ page, fa
   await loseAnswer(page, `**/${PAYMENTS}?*`);
   await save();
   await says(page, 'Check your internet connection');
-  faults.splice(0);
+  pageErrors.splice(0);
   await amount(page).fill('200');
   await save();
   await says(page, savedMessage);
@@ -193,7 +193,7 @@ test("a payment that was stored meanwhile isn't stored twice", async ({ page, fa
 
 test('an advance payment without a response is stored only once, and with another payment method only after a confirmation', async ({
   page,
-  faults,
+  pageErrors,
 }) => {
   await openAs(page);
   const order = await createOrder(page, 500, { isInvoiced: false });
@@ -212,7 +212,7 @@ test('an advance payment without a response is stored only once, and with anothe
     await loseAnswer(page, `**/${PAYMENTS}?*`);
     await save();
     await says(page, 'Check your internet connection');
-    faults.splice(0);
+    pageErrors.splice(0);
   };
   await open('Cash');
   await saveWithoutResponse();

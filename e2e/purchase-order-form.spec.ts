@@ -28,7 +28,7 @@ async function changeComment(page: Page, address: string, purchaseOrder: Purchas
 
 test('a purchase order is created only once with the entered price, and can be changed while it waits for approval', async ({
   page,
-  faults,
+  pageErrors,
 }) => {
   const lines = seen(page, 'app-purchase-line');
 
@@ -74,7 +74,7 @@ test('a purchase order is created only once with the entered price, and can be c
   await expect(page.getByRole('button', { name: 'Create order' })).toBeEnabled();
   await press(page, 'Create order');
   await expect(page.getByText('Order created successfully')).toBeVisible();
-  faults.splice(0);
+  pageErrors.splice(0);
   const [order, ...others] = await stored(page);
   expect(others).toHaveLength(before.length);
   expect(order).toMatchObject({ comment: 'By Monday', garage_vendor: { vendor_name: 'Metro Spares' } });

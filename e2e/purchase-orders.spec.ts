@@ -135,7 +135,7 @@ test('an approved purchase order is added to the stock only once, even if two us
   expect(await stockOf(page, items[0]!.part_id)).toBe(10);
 });
 
-test('delivered parts are returned to the vendor at their purchase price including tax', async ({ page, faults }) => {
+test('delivered parts are returned to the vendor at their purchase price including tax', async ({ page, pageErrors }) => {
   await openAs(page, people.anita);
   const vendors = () => send<GarageVendor[]>(page, 'GET', 'oms/garage_vendor?garage_id=1');
   const { garage_vendor_id: vendor_id, credit_amount: owed = 0 } = (await vendors())[0]!;
@@ -183,7 +183,7 @@ test('delivered parts are returned to the vendor at their purchase price includi
   await loseAnswer(page, '**/oms/vendor_credit_note');
   await press(page, 'Return');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
-  faults.splice(0);
+  pageErrors.splice(0);
   await quantity.fill('1');
   await press(page, 'Return');
   await expect(page.getByText('Your first attempt was saved after all')).toBeVisible();

@@ -24,7 +24,7 @@ function countCreations(page: Page): { count: number } {
   return creations;
 }
 
-test('a Saudi garage is registered only once, even after failures, and opens after the next sign-in', async ({ page, faults }) => {
+test('a Saudi garage is registered only once, even after failures, and opens after the next sign-in', async ({ page, pageErrors }) => {
   test.slow();
   const creations = countCreations(page);
   await page.goto('/');
@@ -98,7 +98,7 @@ test('a Saudi garage is registered only once, even after failures, and opens aft
   await page.getByPlaceholder('Tax % value*').fill('2');
   await press(page, 'Add');
   await expect(page.getByText('2 %')).toBeVisible();
-  faults.splice(0);
+  pageErrors.splice(0);
   await press(page, 'Save & continue');
 
   await answerQuestions(page);
@@ -133,7 +133,10 @@ async function answerQuestions(page: Page): Promise<void> {
   });
 }
 
-test('a garage without tax continues with the questions, even if the response to its registration is lost', async ({ page, faults }) => {
+test('a garage without tax continues with the questions, even if the response to its registration is lost', async ({
+  page,
+  pageErrors,
+}) => {
   await failNext(page, { method: 'GET', path: 'time_zone', status: 500 });
   await signIn(page, meera);
   await page.getByRole('radio', { name: 'Bike' }).click();
@@ -157,7 +160,7 @@ test('a garage without tax continues with the questions, even if the response to
   await loseAnswer<Garage>(page, '**/api/customer/garage/', ({ garage_id }) => (created = garage_id));
   await press(page, 'Finish');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
-  faults.splice(0);
+  pageErrors.splice(0);
   const answer = page.waitForResponse('**/api/customer/garage/');
   await press(page, 'Finish');
   expect(await (await answer).json()).toMatchObject({ garage_id: created, garage_name: 'Lakeview Bikes', currency_code: 'INR' });
@@ -177,7 +180,7 @@ test('a garage without tax continues with the questions, even if the response to
   await expect(page.getByRole('radio', { name: 'Brake pads' })).toBeVisible();
 });
 
-test('in a country without a standard tax rate, a new garage has to enter its own', async ({ page, browser, faults }) => {
+test('in a country without a standard tax rate, a new garage has to enter its own', async ({ page, browser, pageErrors }) => {
   const rui = newcomer('912345678', '351');
   await signIn(page, rui);
   await page.getByRole('radio', { name: 'Car' }).click();
@@ -208,7 +211,7 @@ test('in a country without a standard tax rate, a new garage has to enter its ow
   await loseAnswer(page, '**/component');
   await press(page, 'Save & continue');
   await expect(page.getByText('22.5 %')).toBeVisible();
-  faults.splice(0);
+  pageErrors.splice(0);
   await page.getByRole('button', { name: 'Save & continue' }).dblclick();
   await expect(page.getByRole('radio', { name: 'Mobile mechanic' })).toBeVisible();
   const taxes = await send<TaxCategory[]>(page, 'GET', 'oms/tax_category');

@@ -4,7 +4,7 @@ import { findOrders, readOrder } from './support/orders';
 import { openWith } from './support/session';
 import { dialog, expect, failNext, loseAnswer, openAs, people, press, reload, seen, send, test } from './support/test';
 
-test('parts of a paid order are returned in several steps, each only once and at the price that was paid', async ({ page, faults }) => {
+test('parts of a paid order are returned in several steps, each only once and at the price that was paid', async ({ page, pageErrors }) => {
   await openAs(page, people.anita, '/');
   const orders = await findOrders(page);
   const { part_id } = await send<{ part_id: number }>(page, 'POST', 'oms/part', { part_name: 'Cabin filter', mrp: 118, garage_id: 1 });
@@ -56,7 +56,7 @@ test('parts of a paid order are returned in several steps, each only once and at
   await loseAnswer(page, '**/api/oms/order_return');
   await confirmReturn();
   await expect(page.getByText('Check your internet connection')).toBeVisible();
-  faults.splice(0);
+  pageErrors.splice(0);
   await confirmReturn();
   await expect(returns).toHaveCount(1);
 

@@ -12,7 +12,7 @@ const findServices = async (page: Page, name: string) =>
 
 test('a service is stored only once for the selected vehicles, changed, and deleted only if the request succeeds', async ({
   page,
-  faults,
+  pageErrors,
 }) => {
   test.slow();
   await openAs(page, undefined, '/tabs/private/add-new-service/new');
@@ -36,7 +36,7 @@ test('a service is stored only once for the selected vehicles, changed, and dele
   await loseAnswer(page, '**/api/oms/service');
   await press(page, 'Add service');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
-  faults.splice(0);
+  pageErrors.splice(0);
   await page.getByRole('button', { name: 'Add service', exact: true }).dblclick();
   await expect(page.getByText('Service created successfully')).toBeVisible();
   const [service, ...others] = await findServices(page, 'hinge');

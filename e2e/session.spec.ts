@@ -79,7 +79,7 @@ test('if the session expires while the user works in a dialog, the sign-in opens
   await expect(page.getByRole('button', { name: 'Get started' })).toBeVisible();
 });
 
-test("without a connection, the app explains why a page doesn't open, and opens it later", async ({ page, context, faults }) => {
+test("without a connection, the app explains why a page doesn't open, and opens it later", async ({ page, context, pageErrors }) => {
   // the code of the menu can't be loaded
   await page.route('**/*.js', async (route) => {
     const response = await route.fetch();
@@ -95,7 +95,7 @@ test("without a connection, the app explains why a page doesn't open, and opens 
   await page.unroute('**/*.js');
   await openMenu(page);
   await expect(page.getByText('Log out')).toBeVisible();
-  expect(faults.splice(0).filter((error) => !error.includes('net::ERR'))).toEqual([]);
+  expect(pageErrors.splice(0).filter((error) => !error.includes('net::ERR'))).toEqual([]);
 });
 
 test('changing the garage in one window changes it in the others', async ({ page, context }) => {
@@ -154,7 +154,7 @@ test('a link with an incomplete session changes nothing or leads to the sign-in'
   await expect(page.getByLabel('Mobile number')).toBeVisible();
 });
 
-test('a session link is accepted only if the backend confirms it, and the app shows its user', async ({ page, faults }) => {
+test('a session link is accepted only if the backend confirms it, and the app shows its user', async ({ page, pageErrors }) => {
   const stranger = await sessionOf(page, people.abdullah);
   const own = await sessionOf(page, people.anita);
   const token = () => page.evaluate(() => localStorage.getItem('vm.AUTH_INFO'));
@@ -166,7 +166,7 @@ test('a session link is accepted only if the backend confirms it, and the app sh
   await expect(page.getByRole('tab', { name: 'Inventory' })).toBeVisible();
   expect(await token()).toBe(before);
   // the browser logs the 404 for a user whom the token's owner can't access
-  expect(faults.splice(0)).toEqual([expect.stringContaining('404')]);
+  expect(pageErrors.splice(0)).toEqual([expect.stringContaining('404')]);
 
   await openMenu(page);
   await page.getByText('Log out').click();

@@ -16,13 +16,13 @@ async function confirm(page: Page, button: string) {
 
 test('a cash drawer is counted in two currencies and closed despite failures, and the owner corrects the count', async ({
   page,
-  faults,
+  pageErrors,
 }) => {
   test.slow();
   const expectLostResponse = async () => {
     await says(page, 'Check your internet connection');
     await expect(page.getByText('Check your internet connection')).toBeHidden();
-    faults.splice(0);
+    pageErrors.splice(0);
   };
   await openAs(page, people.anita, '/preferences');
   await send(page, 'POST', 'oms/currency/exchange/1', { currency_code: 'USD', currency_symbol: '$', exchange_value: 0.5 });

@@ -34,7 +34,7 @@ async function createOrder(page: Page, isInsured: (car: UserCar) => boolean) {
   return readOrder(page, order_id);
 }
 
-test('customer and insurer share a bill despite failures, and both pay', async ({ page, faults }) => {
+test('customer and insurer share a bill despite failures, and both pay', async ({ page, pageErrors }) => {
   test.slow();
   await openAs(page);
   const order = await createOrder(page, (car) => !!car.insurance_company_id);
@@ -76,7 +76,7 @@ test('customer and insurer share a bill despite failures, and both pay', async (
   await loseAnswer(page, '**/api/oms/invoice/split_bill?*');
   await press(page, 'Create invoice');
   await says(page, 'Check your internet connection');
-  faults.splice(0);
+  pageErrors.splice(0);
   const posted: string[] = [];
   page.on('request', (request) => void (request.method() !== 'GET' && posted.push(request.url())));
   await page.getByRole('button', { name: 'Create invoice' }).filter({ visible: true }).dblclick();
@@ -113,7 +113,7 @@ test('customer and insurer share a bill despite failures, and both pay', async (
   expect(await readOrder(page, order_id)).toMatchObject({ order_status: 'PAYMENT_DONE', paid_amount: 286, due_amount: 0 });
 });
 
-test('the shares of a split bill can be changed after a lost response, and after the customer has paid', async ({ page, faults }) => {
+test('the shares of a split bill can be changed after a lost response, and after the customer has paid', async ({ page, pageErrors }) => {
   test.slow();
   await openAs(page);
   const { order_id } = await createOrder(page, (car) => !!car.insurance_company_id);
@@ -130,7 +130,7 @@ test('the shares of a split bill can be changed after a lost response, and after
   await loseAnswer(page, '**/api/oms/invoice/split_bill?*');
   await press(page, 'Create invoice');
   await says(page, 'Check your internet connection');
-  faults.splice(0);
+  pageErrors.splice(0);
   expect(await bills(page, order_id)).toEqual({ CUSTOMER: 168, INSURANCE: 118 });
   await page.goBack();
   // the preview is clicked while the last digit of the share is still being typed
@@ -228,7 +228,10 @@ test('when a split bill is voided, insurer and customer get their payments back'
   expect(await payers()).toEqual(['CUSTOMER -30', 'INSURANCE -100', 'CUSTOMER 30', 'INSURANCE 100']);
 });
 
-test('for returned items of a split bill, each payer is refunded their share with their own payment method', async ({ page, faults }) => {
+test('for returned items of a split bill, each payer is refunded their share with their own payment method', async ({
+  page,
+  pageErrors,
+}) => {
   await openAs(page);
   const { order_id, services_break_up } = await createOrder(page, (car) => !!car.insurance_company_id);
   const shared = services_break_up.map((line) => ({ ...line, discount: 0, insurance_percentage: 25 }));
@@ -263,7 +266,7 @@ test('for returned items of a split bill, each payer is refunded their share wit
   await says(page, 'Check your internet connection');
   await expect.poll(() => lost).toBe(4);
   await page.unroute(methods);
-  faults.splice(0);
+  pageErrors.splice(0);
   await page.getByRole('button', { name: 'Payment method (Insurance)' }).click();
   await expect(page.locator('ion-select', { hasText: 'Payment method (Insurance)' })).toContainText('Bank transfer');
   await press(page, 'Return');
@@ -276,7 +279,7 @@ test('for returned items of a split bill, each payer is refunded their share wit
   ]);
 });
 
-test("a new order keeps the insurer's shares, if the vehicle is insured", async ({ page, faults }) => {
+test("a new order keeps the insurer's shares, if the vehicle is insured", async ({ page, pageErrors }) => {
   await openAs(page);
   const open = async (isInsured: (car: UserCar) => boolean) => {
     const { user_info_response: userInfo, user_vehicle_info_response: vehicleInfo, ...order } = await createOrder(page, isInsured);
@@ -299,7 +302,7 @@ test("a new order keeps the insurer's shares, if the vehicle is insured", async 
   await loseAnswer(page, '**/api/oms/order/order?*');
   await press(page, 'Create repair order');
   await says(page, 'Check your internet connection');
-  faults.splice(0);
+  pageErrors.splice(0);
   await press(page, 'Create repair order');
   await says(page, 'Order created successfully');
   const orders = await findOrders(page, 'statuses=CREATED');

@@ -14,7 +14,7 @@ const meera = person('Meera Nair', '9000000011');
 
 const card = (page: Page, { display_name }: Person) => seen(page, '.vm-card').filter({ hasText: display_name });
 
-test('a new owner adds an adviser, who can open only what the owner allows', async ({ page, faults }) => {
+test('a new owner adds an adviser, who can open only what the owner allows', async ({ page, pageErrors }) => {
   test.slow();
   await registerGarage(page.context(), 'Rao & Sons #1', leela);
   await openAs(page, leela, '/tabs/menu-screen');
@@ -49,7 +49,7 @@ test('a new owner adds an adviser, who can open only what the owner allows', asy
   await loseAnswer(page, '**/api/users/');
   await press(page, 'Create user');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
-  faults.splice(0);
+  pageErrors.splice(0);
   await page.getByRole('button', { name: 'Create user' }).dblclick();
   await expect(page.getByText('User created successfully')).toBeVisible();
   await page.getByText('Staff').filter({ visible: true }).click();

@@ -100,7 +100,7 @@ test('a full audit needs a count for each part, lists the missing ones completel
   await sheet;
 });
 
-test('if a colleague completes or deletes the audit, the user is told, and no unsaved counts remain', async ({ page, faults }) => {
+test('if a colleague completes or deletes the audit, the user is told, and no unsaved counts remain', async ({ page, pageErrors }) => {
   await openAs(page, undefined, '/tabs/private/stock-audit');
   const lines = seen(page, 'app-audit-line');
   const startAudit = async () => {
@@ -143,5 +143,5 @@ test('if a colleague completes or deletes the audit, the user is told, and no un
   await expect(page.getByText('Something went wrong')).toHaveCount(0);
   await expect(seen(page, 'app-table')).toBeVisible();
   expect(await page.evaluate(() => localStorage.getItem('vm.DRAFT_AUDIT_COUNTS') ?? '{}')).toBe('{}');
-  faults.splice(0);
+  pageErrors.splice(0);
 });

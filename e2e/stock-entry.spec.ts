@@ -47,7 +47,7 @@ async function deliver(page: Page, part_id: number, purchase_quantity: number): 
   });
 }
 
-test('a part is added to the stock, and its count stays correct despite deliveries and failures', async ({ page, faults }) => {
+test('a part is added to the stock, and its count stays correct despite deliveries and failures', async ({ page, pageErrors }) => {
   await openAs(page, people.farida, '/tabs/private/inventory/444');
   const { part_id, part_display_name } = await firstNotInStock(page);
   const row = page.getByRole('button', { name: part_display_name }).filter({ visible: true });
@@ -62,7 +62,7 @@ test('a part is added to the stock, and its count stays correct despite deliveri
   await loseAnswer(page, '**/api/oms/stock');
   await press(page, 'Save');
   await says(page, 'Check your internet connection');
-  faults.splice(0);
+  pageErrors.splice(0);
   await page.getByRole('button', { name: 'Save' }).filter({ visible: true }).dblclick();
 
   await row.click();
@@ -82,7 +82,7 @@ test('a part is added to the stock, and its count stays correct despite deliveri
   await loseAnswer(page, '**/api/oms/stock/*');
   await press(page, 'Save');
   await says(page, 'Check your internet connection');
-  faults.splice(0);
+  pageErrors.splice(0);
   await expect(field(page, 'Rack ID')).toHaveValue('B-7');
   await press(page, 'Save');
   await says(page, 'Stock updated successfully');

@@ -5,7 +5,7 @@ import { findOrders } from './support/orders';
 import { openWith } from './support/session';
 import { dialog, expect, field, loseAnswer, openAs, people, press, seen, send, test } from './support/test';
 
-test('a tag is stored only once if its request is repeated, but can be created twice on purpose', async ({ page, faults }) => {
+test('a tag is stored only once if its request is repeated, but can be created twice on purpose', async ({ page, pageErrors }) => {
   await openAs(page, people.anita, '/garage-tags');
   const fill = async () => {
     await page.getByRole('button', { name: 'Create new tag' }).first().click();
@@ -18,7 +18,7 @@ test('a tag is stored only once if its request is repeated, but can be created t
   await loseAnswer(page, '**/api/oms/tags');
   await press(page, 'Save');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
-  faults.splice(0);
+  pageErrors.splice(0);
   await press(page, 'Close');
   await expect(page.getByText('This may have been saved')).toBeVisible();
   await press(page, 'Cancel');
@@ -35,7 +35,7 @@ test('a tag is stored only once if its request is repeated, but can be created t
   await expect(tags).toHaveCount(2);
 });
 
-test('if a note is changed after a lost response, the user is asked whether to save it as another one', async ({ page, faults }) => {
+test('if a note is changed after a lost response, the user is asked whether to save it as another one', async ({ page, pageErrors }) => {
   await openAs(page);
   const orders = await findOrders(page, 'statuses=IN_PROGRESS');
   const order = orders.find(({ services_break_up }) => services_break_up.length)!;
@@ -53,7 +53,7 @@ test('if a note is changed after a lost response, the user is asked whether to s
   await loseAnswer(page, '**/api/oms/order_internal_notes');
   await press(page, 'Save');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
-  faults.splice(0);
+  pageErrors.splice(0);
   await note.fill('Brakes squeal in the rain');
   await press(page, 'Save');
   await expect(page.getByText('Your first attempt was saved after all')).toBeVisible();
@@ -66,14 +66,17 @@ test('if a note is changed after a lost response, the user is asked whether to s
   expect((await stored()).sort()).toEqual(['Brakes squeal', 'Brakes squeal in the rain']);
 });
 
-test('after a lost response, a record that can exist only once is opened for editing, with the latest input', async ({ page, faults }) => {
+test('after a lost response, a record that can exist only once is opened for editing, with the latest input', async ({
+  page,
+  pageErrors,
+}) => {
   test.slow();
   const correct = async (address: string, [create, update]: [string, string], [name, first, next]: [string, string, string]) => {
     await field(page, name).fill(first);
     await loseAnswer(page, `**/api/${address}`);
     await press(page, create);
     await expect(page.getByText('Check your internet connection')).toBeVisible();
-    faults.splice(0);
+    pageErrors.splice(0);
     await field(page, name).fill(next);
     await press(page, create);
     await press(page, 'Show what was saved');
@@ -118,7 +121,7 @@ test('after a lost response, a record that can exist only once is opened for edi
   expect(rates.filter(({ currency_code }) => currency_code === 'CHF')).toMatchObject([{ exchange_value: 95 }]);
 });
 
-test('messages are shown without a connection, even right after the start', async ({ page, context, faults }) => {
+test('messages are shown without a connection, even right after the start', async ({ page, context, pageErrors }) => {
   await page.goto('/');
   await press(page, 'Get started');
   const next = page.getByRole('button', { name: 'Next' });
@@ -130,5 +133,5 @@ test('messages are shown without a connection, even right after the start', asyn
     await expect(message).toBeVisible();
     await expect(message).toHaveCount(0);
   }
-  faults.splice(0);
+  pageErrors.splice(0);
 });

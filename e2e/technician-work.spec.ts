@@ -10,7 +10,7 @@ const HOUR = 3_600_000;
 
 test('a technician clocks in, changes to another order, uses a part and clocks out, even if responses are lost', async ({
   page,
-  faults,
+  pageErrors,
 }) => {
   await page.clock.install({ time: Date.now() - 4 * HOUR });
   await openAs(page, people.suresh);
@@ -43,7 +43,7 @@ test('a technician clocks in, changes to another order, uses a part and clocks o
   await page.getByRole('button', { name: 'Clock in' }).dblclick();
   await expect(page.getByText(`${service}: clocked in successfully`)).toBeVisible();
   await expect(page.getByText('Check the hoses')).toBeVisible();
-  faults.splice(0);
+  pageErrors.splice(0);
 
   await page.clock.fastForward('01:30:00');
   await page.reload();
@@ -70,7 +70,7 @@ test('a technician clocks in, changes to another order, uses a part and clocks o
   await loseAnswer(page, LOGS);
   await press(page, 'Consume part');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
-  faults.splice(0);
+  pageErrors.splice(0);
   await page.getByRole('button', { name: 'Consume part' }).dblclick();
   await expect(page.getByText(`${part.quantity} ${part.part_name} consumed successfully`)).toBeVisible();
   await expect(comment).toHaveValue('The seal is here');

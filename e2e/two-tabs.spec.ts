@@ -13,7 +13,7 @@ async function openTabs(page: Page, address: string): Promise<[Page, Page]> {
   return tabs;
 }
 
-async function takeIn(page: Page, visit: string, plate: string): Promise<void> {
+async function startOrder(page: Page, visit: string, plate: string): Promise<void> {
   await page.bringToFront();
   await page.goto(`/create-customer/${visit}`);
   await searchField(page).fill(plate);
@@ -36,9 +36,9 @@ async function expectOrder(page: Page, request: string, count: number): Promise<
 test('two tabs each edit their own new order', async ({ page }) => {
   test.slow();
   const [firstTab, secondTab] = await openTabs(page, '/');
-  await takeIn(secondTab, 'two', 'KA03');
+  await startOrder(secondTab, 'two', 'KA03');
   await says(secondTab, 'Repair order');
-  await takeIn(firstTab, 'one', 'KA01');
+  await startOrder(firstTab, 'one', 'KA01');
   await addFirst(firstTab, 'Add service');
   await write(firstTab, 'Brakes squeal');
 
@@ -71,7 +71,7 @@ test('two tabs each edit their own new order', async ({ page }) => {
   await press(secondTab, 'Create repair order');
   await press(secondTab, 'Without signature');
   await says(secondTab, 'Order created successfully');
-  await takeIn(secondTab, 'three', 'KA03');
+  await startOrder(secondTab, 'three', 'KA03');
   await answer(secondTab, 'Yes');
   await expectOrder(secondTab, 'Brakes squeal', 1);
   await firstTab.bringToFront();
@@ -88,9 +88,9 @@ test('a new order starts with the draft that the user has accepted, or empty, wh
     property_value: 'true',
   });
   for (const tab of [firstTab, secondTab]) await tab.goto('/');
-  await takeIn(secondTab, 'two', 'KA03');
+  await startOrder(secondTab, 'two', 'KA03');
   await says(secondTab, 'Choose inspection');
-  await takeIn(firstTab, 'one', 'KA01');
+  await startOrder(firstTab, 'one', 'KA01');
   await press(firstTab, 'Skip inspection');
   await addFirst(firstTab, 'Add service');
   await write(firstTab, 'Brakes squeal');
@@ -119,7 +119,7 @@ test('a new order starts with the draft that the user has accepted, or empty, wh
   await press(secondTab, 'Skip inspection');
   await expectOrder(secondTab, 'Wipers smear', 0);
 
-  await takeIn(secondTab, 'three', 'KA03');
+  await startOrder(secondTab, 'three', 'KA03');
   await answer(secondTab, 'No');
   await firstTab.bringToFront();
   await write(firstTab, 'Brakes squeal again');
@@ -141,11 +141,11 @@ test('if two tabs continue the same draft, the second one asks before it creates
       .slice(0, 2)
       .map((order) => [order.services_break_up.length, order.parts_break_up.length]);
   const [before] = await latest();
-  await takeIn(firstTab, 'one', 'KA01');
+  await startOrder(firstTab, 'one', 'KA01');
   await addFirst(firstTab, 'Add service');
   await rows(firstTab).first().getByLabel('Rate').fill('100');
   await waitForDraft(firstTab, '"100"');
-  await takeIn(secondTab, 'two', 'KA01');
+  await startOrder(secondTab, 'two', 'KA01');
   await answer(secondTab, 'Yes');
   await addFirst(secondTab, 'Add part');
   await rows(secondTab).last().getByLabel('Rate').fill('50');

@@ -3,7 +3,7 @@ import { dialog, expect, failNext, field, loseAnswer, openAs, people, press, rel
 
 const pick = (page: Page, label: string) => seen(page, 'button.vm-pick').filter({ hasText: label });
 
-test('a customer without a vehicle gets one, with a new model and a new insurer', async ({ page, faults }) => {
+test('a customer without a vehicle gets one, with a new model and a new insurer', async ({ page, pageErrors }) => {
   await openAs(page, people.imran, '/create-customer');
   const { user_id } = await send<{ user_id: number }>(page, 'POST', 'customer/customer', {
     display_name: 'Zoya Walker',
@@ -29,7 +29,7 @@ test('a customer without a vehicle gets one, with a new model and a new insurer'
   await dialog(page).locator('ion-select').first().click();
   await page.getByRole('radio', { name: 'Electric' }).click();
   // the model is stored, but the response is lost
-  const expectLostResponse = () => expect.poll(() => faults.splice(0)).toEqual([expect.stringContaining('ERR_FAILED')]);
+  const expectLostResponse = () => expect.poll(() => pageErrors.splice(0)).toEqual([expect.stringContaining('ERR_FAILED')]);
   await loseAnswer(page, '**/admin/vehicle/model/*');
   await press(page, 'Save');
   await expectLostResponse();

@@ -28,7 +28,10 @@ async function createVendor(page: Page, vendor_name: string): Promise<number> {
 const unpaid = async (page: Page, id: number) =>
   (await send<{ expenses: ExpenseEntry[] }>(page, 'GET', `oms/expense/v2?garage_id=1&vendor_ids=${id}&expense_status=CREDIT`)).expenses;
 
-test('the amount due to a vendor is the same on all pages, and payments settle the oldest purchases first', async ({ page, faults }) => {
+test('the amount due to a vendor is the same on all pages, and payments settle the oldest purchases first', async ({
+  page,
+  pageErrors,
+}) => {
   test.slow();
   await openAs(page, people.anita, '/tabs/menu-screen');
   await page.getByText('Vendors', { exact: true }).click();
@@ -100,7 +103,7 @@ test('the amount due to a vendor is the same on all pages, and payments settle t
   };
   await clear();
   await says(page, 'Check your internet connection');
-  faults.splice(0);
+  pageErrors.splice(0);
   await reload(page, '"90"');
   await expect(settlement).toHaveValue('90.00');
   await clear();
@@ -113,7 +116,7 @@ test('the amount due to a vendor is the same on all pages, and payments settle t
   await loseAnswer(page, '**/oms/expense/all');
   await answer(page, 'Save as another');
   await says(page, 'Check your internet connection');
-  faults.splice(0);
+  pageErrors.splice(0);
   // the due amount is updated, and the input stays
   await settlement.fill('400');
   await clear();
@@ -140,7 +143,7 @@ test('the amount due to a vendor is the same on all pages, and payments settle t
   await loseAnswer(page, '**/oms/outgoing_payment/v2');
   await press(page, 'Submit');
   await says(page, 'Check your internet connection');
-  faults.splice(0);
+  pageErrors.splice(0);
   await page.getByRole('button', { name: 'Submit' }).dblclick();
   await expect(page).toHaveURL(/tabs\/finance/);
   await page.goto('/vendor-due-amount');

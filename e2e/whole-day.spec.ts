@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { sign, figure, priceOrder, takeIn } from './support/orders';
+import { drawSignature, figure, addPricedPart, fillInIntake } from './support/orders';
 import { expect, fileBehind, people, press, says, seen, signIn, test } from './support/test';
 
 const status = (page: Page) => seen(page, 'app-summary-card .vm-status');
@@ -9,12 +9,12 @@ test("a new customer's order is created, worked on, billed and paid", { tag: '@e
   await signIn(page, people.anita);
   await page.getByText('Create order').click();
   await expect(page.getByPlaceholder('VIN/license plate no.')).toBeVisible();
-  await takeIn(page);
-  await priceOrder(page);
+  await fillInIntake(page);
+  await addPricedPart(page);
   await press(page, 'Continue');
   await press(page, 'Create repair order');
   if (isMobile) {
-    await sign(page);
+    await drawSignature(page);
     await press(page, 'Save');
   }
   await says(page, 'Order created successfully');

@@ -124,7 +124,7 @@ test('if a response is empty, no window opens and the user is told', { tag: '@de
   }
 });
 
-test("a document is shared as a file, or as a link if the browser can't share files", async ({ page, faults }) => {
+test("a document is shared as a file, or as a link if the browser can't share files", async ({ page, pageErrors }) => {
   await openAs(page);
   await openOrder(page, 'IN_PROGRESS');
   const shared = async (canShare: boolean) => {
@@ -147,7 +147,7 @@ test("a document is shared as a file, or as a link if the browser can't share fi
   await page.route('**/files/**', (route) => route.abort());
   await press(page, 'Share: Repair order');
   await expect(page.getByText("Can't share. Please download and then share")).toBeVisible();
-  faults.splice(0);
+  pageErrors.splice(0);
 });
 
 test('links can be copied over http, where browsers have no clipboard object', { tag: '@desktop' }, async ({ page, context }) => {

@@ -32,7 +32,7 @@ export async function orderWithoutAppointment(page: Page): Promise<Order> {
 }
 
 /** Fills in the intake for a new customer with a new vehicle. */
-export async function takeIn(page: Page): Promise<void> {
+export async function fillInIntake(page: Page): Promise<void> {
   await searchField(page).fill('KA01ZZ9999');
   await press(page, 'Add new vehicle');
   await field(page, 'Customer name').fill('Ravi Menon');
@@ -42,7 +42,7 @@ export async function takeIn(page: Page): Promise<void> {
 }
 
 /** Adds a part with quantity 2, a rate of 118, 18 % tax and a discount of 10 %. */
-export async function priceOrder(page: Page): Promise<void> {
+export async function addPricedPart(page: Page): Promise<void> {
   await addFirst(page, 'Add part');
   const row = rows(page).first();
   await row.getByLabel('Qty').fill('2');
@@ -53,7 +53,7 @@ export async function priceOrder(page: Page): Promise<void> {
   await press(page, 'OK');
 }
 
-export async function sign(page: Page): Promise<void> {
+export async function drawSignature(page: Page): Promise<void> {
   const { x, y, height } = (await page.getByRole('img', { name: 'Customer signature' }).boundingBox())!;
   await page.mouse.move(x + 40, y + height / 2);
   await page.mouse.down();

@@ -18,7 +18,7 @@ export { expect, lastCode, people };
 /** Contexts in which the backend was told to fail. */
 const failing = new WeakSet<BrowserContext>();
 
-export const test = base.extend<{ faults: string[] }, object>({
+export const test = base.extend<{ pageErrors: string[] }, object>({
   // Each test works in its own copy of the sample data, selected by a cookie. An extra HTTP header wouldn't work: it is missing from
   // requests that a page sends while another one replaces it, so the service wouldn't find the session and the app would sign the user out.
   storageState: async ({}, use, { testId, retry, repeatEachIndex }) => {
@@ -43,8 +43,8 @@ export const test = base.extend<{ faults: string[] }, object>({
     { scope: 'worker' },
   ],
 
-  /** Errors that the page has logged or thrown. They fail the test, unless it removes the ones that it expects: `faults.splice(0)`. */
-  faults: [
+  /** Errors that the page has logged or thrown. They fail the test, unless it removes the ones that it expects: `pageErrors.splice(0)`. */
+  pageErrors: [
     async ({ context }, use) => {
       const errors: string[] = [];
       context.on('weberror', (event) => errors.push(String(event.error().stack ?? event.error())));
@@ -102,7 +102,7 @@ export async function press(page: Page, name: string): Promise<void> {
 }
 
 /** Loads more rows of a list until this row is visible. */
-export async function readOn(page: Page, row: Locator): Promise<void> {
+export async function loadUntilVisible(page: Page, row: Locator): Promise<void> {
   await expect(async () => {
     if (!(await row.isVisible())) await seen(page, 'ion-button').filter({ hasText: 'Load more' }).click({ timeout: 1000 });
     await expect(row).toBeVisible({ timeout: 2000 });
@@ -202,7 +202,7 @@ export const loseAnswer = <T>(page: Page, address: string, read: (answer: T) => 
   );
 
 /** Simulates a faster colleague: runs `work` just before the page's next change at this address reaches the backend. */
-export const slipIn = async (page: Page, address: string, work: () => Promise<unknown>): Promise<void> => {
+export const beforeNextChange = async (page: Page, address: string, work: () => Promise<unknown>): Promise<void> => {
   let isDue = true;
   await page.route(address, async (route) => {
     if (isDue && route.request().method() !== 'GET') {
