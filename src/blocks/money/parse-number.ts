@@ -63,7 +63,7 @@ export class NumberReader {
   }
 
   /** Makes an input of a dialog accept only numbers. The dialog returns a text, which `parse` converts. */
-  line(entry: PromptField, kind: NumberKind = {}): PromptField {
+  promptField(entry: PromptField, kind: NumberKind = {}): PromptField {
     return { ...entry, attributes: { inputmode: 'decimal', ...entry.attributes }, check: (typed) => this.parse(typed, kind).error };
   }
 }

@@ -37,7 +37,7 @@ const sources = readdirSync('src', { recursive: true, encoding: 'utf8' })
   .map((name) => [name, readFileSync(`src/${name}`, 'utf8')] as const);
 
 test('every component with a number field is listed above', () => {
-  const withNumbers = sources.filter(([, source]) => /\[appNumber\]=|numbers\.line\(/.test(source)).map(([path]) => nameOf(path));
+  const withNumbers = sources.filter(([, source]) => /\[appNumber\]=|numbers\.promptField\(/.test(source)).map(([path]) => nameOf(path));
   const listed = [...Object.keys(LIMITED).map(nameOf), ...Object.values(OTHERS).flatMap((names) => names.split(' '))];
   expect([...new Set(withNumbers)].sort()).toEqual(listed.sort());
 });

@@ -89,7 +89,7 @@ export default class ListBranchIbtRequestPage {
     const { part } = this.summary.stock_master_response;
     const typed = await this.util.enter(
       'Please enter a quantity to save the draft',
-      this.numbers.line({ placeholder: 'Qty', value: quantityOf(linesOf(draft), part) ?? '' }),
+      this.numbers.promptField({ placeholder: 'Qty', value: quantityOf(linesOf(draft), part) ?? '' }),
       'Add to draft',
       'Please enter the quantities',
     );

@@ -181,7 +181,7 @@ export default class AccountBookPage {
     const { sent } = this.leaving;
     for (let typed = start; ;) {
       const fields: Record<keyof EntryForm, PromptField> = {
-        amount: { ...this.numbers.line({ placeholder: text('Amount'), value: typed.amount }), check: amountError },
+        amount: { ...this.numbers.promptField({ placeholder: text('Amount'), value: typed.amount }), check: amountError },
         comment: { placeholder: text('Comment'), value: typed.comment, check: commentError },
       };
       const entered = await this.util.fill(header, fields, confirm, message?.());

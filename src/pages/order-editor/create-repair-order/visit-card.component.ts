@@ -106,8 +106,8 @@ export class VisitCardComponent {
 
   editOdometer = userAction(async () => {
     const placeholder = this.inMiles ? text('Miles*') : text('Km*');
-    const line = this.numbers.line({ placeholder, value: this.form.odometer()?.toString() }, ODOMETER);
-    const { number } = this.numbers.parse((await this.util.enter('Odometer', line, 'Add')) ?? '', ODOMETER);
+    const field = this.numbers.promptField({ placeholder, value: this.form.odometer()?.toString() }, ODOMETER);
+    const { number } = this.numbers.parse((await this.util.enter('Odometer', field, 'Add')) ?? '', ODOMETER);
     if (number !== undefined) this.form.odometer.set(number);
   });
 }

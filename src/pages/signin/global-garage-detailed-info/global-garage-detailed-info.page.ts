@@ -209,7 +209,7 @@ export default class GlobalGarageDetailedInfoPage {
       header,
       {
         name: { placeholder: text('Name*'), value: typed?.name ?? stored?.tax_component_name },
-        value: this.numbers.line({ placeholder: text('Tax % value*'), value: typed?.value ?? stored?.value }, TAX),
+        value: this.numbers.promptField({ placeholder: text('Tax % value*'), value: typed?.value ?? stored?.value }, TAX),
         description: { placeholder: text('Enter description'), value: typed?.description ?? stored?.description },
       },
       text('Add'),

@@ -124,8 +124,8 @@ export class ProposedItemComponent {
   price = userAction(async () => {
     const { cost, id, type } = this.item();
     const kind = this.limits.price((await this.limits.lookUp({ id, type })) ?? cost, cost);
-    const line = this.numbers.line({ placeholder: 'Item price', value: cost || '' }, kind);
-    const { number } = this.numbers.parse((await this.util.enter('Enter price', line, 'Add price')) ?? '');
+    const field = this.numbers.promptField({ placeholder: 'Item price', value: cost || '' }, kind);
+    const { number } = this.numbers.parse((await this.util.enter('Enter price', field, 'Add price')) ?? '');
     if (number !== undefined) this.changed.emit({ ...this.item(), cost: number });
   });
 
