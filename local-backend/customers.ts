@@ -11,7 +11,7 @@ import { checkPercent } from './price-limits';
 import { Credit, Customer, customerView, Insurer } from './records/customers';
 import { insuredOrders, Invoice } from './records/invoices';
 import { Message } from './records/messages';
-import { creditUsed, sideOf } from './records/order-view';
+import { creditUsed, amountsOfSide } from './records/order-view';
 import { Order } from './records/orders';
 import { Payment } from './records/payments';
 import { UserCar } from './records/vehicles';
@@ -149,7 +149,7 @@ export const customers: Requests = {
   'GET oms/insurance/company': insurerTotals,
   'GET oms/insurance/company/paid/:id': (call) => {
     const orders = insuredOrders(call, Number(call.params['id']));
-    const { due, overpaid } = sumDues(orders.map((order) => sideOf(call, order, 'INSURANCE')));
+    const { due, overpaid } = sumDues(orders.map((order) => amountsOfSide(call, order, 'INSURANCE')));
     return { amount: round(sum(orders.map((order) => billedToInsurer(call, order))) - due), overpaid };
   },
 };

@@ -22,7 +22,7 @@ import { columns, letterhead, paymentMethodName, notes, type Sum, sums } from '.
 import { itemTables, nameOf, percent } from './printed-items';
 import { Contract } from './records/contracts';
 import { billedAt, invoicesOf, type Invoice } from './records/invoices';
-import { insuranceOf, paymentsOf, sideOf } from './records/order-view';
+import { insuranceOf, paymentsOf, amountsOfSide } from './records/order-view';
 import { linesOf, type Line, type Order, type OrderReturn, returnedTax } from './records/orders';
 import type { Payment } from './records/payments';
 import { lookOf } from './templates';
@@ -30,7 +30,10 @@ import { lookOf } from './templates';
 /** A document that was created for an order. */
 export const OrderDocument = defineRecord('order document', 'id', {}, { order_id: number, link: text });
 
-/** The rows above the total: discounts, the sum before tax, and each tax. */
+/**
+ * The rows above the total: discounts, the sum before tax, and each tax. For a split bill, `side` is its payer, and the rows contain only
+ * this payer's share.
+ */
 function rowsBeforeTotal(lines: Line[], side?: InvoiceType): Sum[] {
   const orderTotals = totals(lines);
   const { cost, tax } = side ? splitAmounts(lines)[side] : orderTotals;
@@ -194,7 +197,7 @@ export function printTechnicianCopy(call: Call, order: Order): string {
 }
 
 export function printGatePass(call: Call, order: Order): string {
-  const { due } = sideOf(call, order, 'CUSTOMER');
+  const { due } = amountsOfSide(call, order, 'CUSTOMER');
   const blocks = [notes(call, [['', languageOf(call).t('This vehicle may leave the garage.')]]), sums(call, dueRow(due))];
   return print(call, order, 'gatepass', { title: 'Gate pass', blocks });
 }

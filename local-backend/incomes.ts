@@ -14,7 +14,7 @@ import { statusName } from './printed';
 import { sum } from './money';
 import { Customer } from './records/customers';
 import { BILLED_AT, insuredOrders, Invoice } from './records/invoices';
-import { orderView, paymentsOf, sideOf } from './records/order-view';
+import { orderView, paymentsOf, amountsOfSide } from './records/order-view';
 import { OPEN, Order } from './records/orders';
 import { Payment } from './records/payments';
 import { UserCar } from './records/vehicles';
@@ -40,7 +40,7 @@ function summaryOf(call: Call) {
   const { user_id: customer_id } = find(call, Customer, call.params['id']);
   const orders = call.store.all(Order, { customer_id }).map((order) => {
     const { money } = refundableOfSide(order, paymentsOf(call, order), 'CUSTOMER');
-    return { ...sideOf(call, order, 'CUSTOMER'), money, status: order.order_status };
+    return { ...amountsOfSide(call, order, 'CUSTOMER'), money, status: order.order_status };
   });
   return {
     total_due: sumDues(orders.filter(({ status }) => status === 'PAYMENT_DUE')).due,
@@ -53,7 +53,7 @@ function summaryOf(call: Call) {
 function ordersTable(call: Call, orders: Order[], side: InvoiceType): { link: string } {
   const { t } = languageOf(call);
   const rows = orders.map((order) => {
-    const { total, discount, paid, due } = sideOf(call, order, side);
+    const { total, discount, paid, due } = amountsOfSide(call, order, side);
     const returned = returnedAmount(paymentsOfSide(paymentsOf(call, order), side, order.insurance_invoice_id));
     const [car, owner] = [call.store.get(UserCar, order.user_car_id ?? 0), call.store.get(Customer, order.customer_id!)];
     const day = utcToLocal(order.created_at!, zoneOf(call)).slice(0, 10);

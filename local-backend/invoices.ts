@@ -23,7 +23,7 @@ import { changeOrder, tellCustomer } from './order-changes';
 import { sortedOrders } from './order-lists';
 import { withGarage } from './order-stock';
 import { BILLED_AT, billedAt, Invoice, invoicesOf, voidInvoices, nextInvoiceNumber } from './records/invoices';
-import { ofOrder, orderView, paidByInsurer, sideOf } from './records/order-view';
+import { ofOrder, orderView, paidByInsurer, amountsOfSide } from './records/order-view';
 import { BILLED, linesOf, Order } from './records/orders';
 import { createSticker } from './reminders';
 import { Payment } from './records/payments';
@@ -156,7 +156,7 @@ const findBilledOrders = findable(Order, (call) => {
 
 const findInsured = refineRows(findBilledOrders, (orders) => orders.filter(({ insurance_invoice_id }) => insurance_invoice_id));
 /** Orders that their insurer still has to pay for. */
-const dueFromInsurers = (call: Call) => findInsured(call).filter((item) => sideOf(call, item, 'INSURANCE').due > 0);
+const dueFromInsurers = (call: Call) => findInsured(call).filter((item) => amountsOfSide(call, item, 'INSURANCE').due > 0);
 
 const createArchive = inBackground<{ invoice_ids: number[]; to: string; subject?: string }>('invoice archive', {
   generate(call, { invoice_ids }) {

@@ -11,7 +11,7 @@ import { withNumber } from './records/catalogue';
 import { Customer } from './records/customers';
 import { Inspection } from './records/inspections';
 import { Invoice } from './records/invoices';
-import { sideOf } from './records/order-view';
+import { amountsOfSide } from './records/order-view';
 import { Order } from './records/orders';
 import { PurchaseOrder } from './records/purchases';
 import { UserCar } from './records/vehicles';
@@ -90,7 +90,7 @@ export function composeMessage(call: Call, name: string, { amount = 0, receipts 
   const { t, localDay } = languageOf(call);
   const { garage_name = '', mobile_number = '', currency_code = '' } = garageOf(call);
   const order = store.get(Order, order_id);
-  const amounts = order ? sideOf(call, order, 'CUSTOMER') : { paid: 0, due: 0 };
+  const amounts = order ? amountsOfSide(call, order, 'CUSTOMER') : { paid: 0, due: 0 };
   const appointmentTime = store.get(Appointment, appointment_id)?.scheduled_date;
   const time = appointmentTime && utcToLocal(appointmentTime, zoneOf(call));
   const car = store.get(UserCar, vehicle_id || order?.user_car_id || 0);

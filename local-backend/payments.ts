@@ -14,7 +14,7 @@ import { incomes } from './incomes';
 import { lapsedSpentPoints } from './lapsing-points';
 import { book } from './ledgers';
 import { changeOrder, tellCustomer } from './order-changes';
-import { checkPaid, isPaid, ofOrder, payerOf, paymentsOf, sideOf } from './records/order-view';
+import { checkPaid, isPaid, ofOrder, payerOf, paymentsOf, amountsOfSide } from './records/order-view';
 import { Order } from './records/orders';
 import { Payment } from './records/payments';
 import { payPoints } from './wallets';
@@ -68,7 +68,7 @@ function checkDue(call: Call, input: Partial<Payment>): void {
   const order = find(call, Order, input.order_id);
   const { amount = 0 } = input;
   if (!order.invoice_id || amount <= 0 || findStoredPayment(call, input)) return;
-  const { due } = sideOf(call, order, payerOf(call, input));
+  const { due } = amountsOfSide(call, order, payerOf(call, input));
   if (round(amount - due) > 0) throw new Refusal('The amount due has changed. Please check it.');
 }
 

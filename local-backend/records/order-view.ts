@@ -70,7 +70,7 @@ export function amountsOf(order: Order, call: Call) {
 }
 
 /** The total, paid and due amount of the customer or of the insurer. */
-export function sideOf(call: Call, order: Order, side: InvoiceType): DueAmounts {
+export function amountsOfSide(call: Call, order: Order, side: InvoiceType): DueAmounts {
   const { payments, bill: invoice, insurance_invoice, discount } = amountsOf(order, call);
   return dueOfSide({ ...order, discount, invoice, insurance_invoice }, payments, side);
 }
@@ -84,7 +84,8 @@ export function insuranceOf({ store }: Call, { user_car_id = 0, insurance_compan
 }
 
 /** Whether the customer and the insurer each owe less than 1. */
-export const isPaid = (call: Call, order: Order) => (['CUSTOMER', 'INSURANCE'] as const).every((side) => sideOf(call, order, side).due < 1);
+export const isPaid = (call: Call, order: Order) =>
+  (['CUSTOMER', 'INSURANCE'] as const).every((side) => amountsOfSide(call, order, side).due < 1);
 export function checkPaid(call: Call, order: Order): void {
   if (!isPaid(call, order)) throw new Refusal("This order isn't paid yet");
 }
@@ -120,7 +121,7 @@ export function orderView(order: Order, call: Call) {
 
 /** What the customer owes for orders on credit. The shares of insurers don't count. */
 export const creditUsed = (call: Call, customer_id: number) =>
-  sumDues(call.store.all(Order, { customer_id, credit_order: 1 }).map((order) => sideOf(call, order, 'CUSTOMER'))).due;
+  sumDues(call.store.all(Order, { customer_id, credit_order: 1 }).map((order) => amountsOfSide(call, order, 'CUSTOMER'))).due;
 
 /** Creates a rule for the order in the request. The records that it adds belong to the order's garage. */
 export const ofOrder =

@@ -9,7 +9,7 @@ import { OutgoingPayment, paidFromCredit, paymentChannelsOf } from '../ledgers';
 import { statusName } from '../printed';
 import { Credit, Customer } from '../records/customers';
 import { BILLED_AT, billedAt, Invoice, invoicesOf } from '../records/invoices';
-import { paymentsOf, sideOf } from '../records/order-view';
+import { paymentsOf, amountsOfSide } from '../records/order-view';
 import { Order } from '../records/orders';
 import { Payment } from '../records/payments';
 import { Vendor } from '../records/vendors';
@@ -137,7 +137,7 @@ const unpaidBills = (reportQuery: ReportQuery) =>
       // the insurer's share isn't a debt of the customer
       (isSplit(sold) && !reportQuery.request.customer_id ? (['CUSTOMER', 'INSURANCE'] as const) : (['CUSTOMER'] as const)).map((side) => {
         const bill = invoicesOf(reportQuery.call, sold).find(({ invoice_type }) => invoice_type === side);
-        return { sold, side, bill, ...sideOf(reportQuery.call, sold, side) };
+        return { sold, side, bill, ...amountsOfSide(reportQuery.call, sold, side) };
       }),
     )
     .filter(({ due }) => due > 0);
@@ -148,7 +148,7 @@ function customerCharges(reportQuery: ReportQuery) {
   const isTheirs = ({ sold }: { sold: Order }) => sold.customer_id === request.customer_id;
   const bills = billsOf(reportQuery)
     .filter((bill) => isTheirs(bill) && bill.bill.invoice_type === 'CUSTOMER')
-    .map(({ bill, sold }) => ({ time: billedAt(bill), sold, ...sideOf(call, sold, 'CUSTOMER') }));
+    .map(({ bill, sold }) => ({ time: billedAt(bill), sold, ...amountsOfSide(call, sold, 'CUSTOMER') }));
   const refunds = returnsOf(reportQuery)
     .filter(isTheirs)
     .map(({ back, sold }) => {

@@ -11,7 +11,7 @@ import { invoiceNumber } from '#rules/orders/invoice-number';
 import { sum } from '../money';
 import { Customer, Insurer } from '../records/customers';
 import { BILLED_AT, billedAt, Invoice, invoicesOf } from '../records/invoices';
-import { paymentsOf, sideOf } from '../records/order-view';
+import { paymentsOf, amountsOfSide } from '../records/order-view';
 import { linesOf, Order, OrderReturn, type Line, returnedTax } from '../records/orders';
 import type { ReportQuery } from './table';
 import { byTaxRate, negate, type Taxed } from './tax-rates';
@@ -82,7 +82,7 @@ export function chargeOf(reportQuery: ReportQuery, sold: Order, bill: Invoice): 
   // the invoice prints the odd cents as rounding, not as tax
   const tax = round(gst_amount - taxComponents(ownLines.flat(), whole.tax).rounding);
   const [labourDiscount, partsDiscount] = [sumAmounts(services).discount, sumAmounts(parts).discount];
-  const { paid, due } = sideOf(reportQuery.call, sold, side);
+  const { paid, due } = amountsOfSide(reportQuery.call, sold, side);
   const [orderNumber, , plate] = reportQuery.orderCells(sold);
   const { name, tax_number } = payerOf(reportQuery, sold, side);
   return {
