@@ -1,4 +1,4 @@
-import { newTotal, ROWS, tax_category } from './new-total';
+import { measureNewTotal, ROWS, tax_category } from './new-total';
 
 const parts = Array.from({ length: ROWS }, (_, part_id) => ({
   quantity: 1,
@@ -9,7 +9,7 @@ const parts = Array.from({ length: ROWS }, (_, part_id) => ({
 /** A fixed discount on the whole sale, so that each key press changes the discount of every row. */
 const code = { discount_code_id: 1, discount_code: 'FIFTY', status: true, discount_type: 'AMOUNT', discount_value: 50 };
 
-export default newTotal({
+export default measureNewTotal({
   name: 'Counter sale',
   address: '/inventory-counter-sale',
   params: {

@@ -34,7 +34,7 @@ interface Form {
 }
 
 /** Measures the time from a key press in a price field until the new total is visible. */
-export const newTotal =
+export const measureNewTotal =
   ({ name, address, params, row, total, price = 'Rate', openRows }: Form): Measure =>
   async ({ browser, app }) => {
     const context = await browser.newContext({ baseURL: app, viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true });

@@ -1,8 +1,8 @@
-import { lines, newTotal } from './new-total';
+import { lines, measureNewTotal } from './new-total';
 
 const package_data = { service_package_id: 1, active: true, services_json: lines('service'), parts_json: lines('part') };
 
-export default newTotal({
+export default measureNewTotal({
   name: 'Package',
   address: '/garage-packages',
   params: { editing: { package_data } },

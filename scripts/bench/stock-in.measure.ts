@@ -1,6 +1,6 @@
 import { openWith } from '../../e2e/support/session';
 import { median, openPage, slowDown, type Bench, type Measure, type Result } from './measure';
-import { newTotal, ROWS } from './new-total';
+import { measureNewTotal, ROWS } from './new-total';
 
 const SCANS = 10;
 
@@ -57,7 +57,7 @@ async function scan(bench: Bench): Promise<Result> {
   return { name: `Code scanned, its line among ${ROWS}, median`, value: median(times), limit: 200, unit: 'ms' };
 }
 
-const total = newTotal({
+const total = measureNewTotal({
   name: 'Delivery',
   ...delivery,
   openRows: (page) => page.getByRole('button', { name: 'Next' }).click(),
