@@ -56,7 +56,7 @@ const KINDS = {
             <b dir="ltr">{{ timeOf(log.start_time) }}</b>
           </span>
           <span class="vm-fact vm-centre">
-            <span class="vm-tag vm-full" [style.--c]="kinds[log.type].colour">{{ t(kinds[log.type].label) }}</span>
+            <span class="vm-tag vm-filled" [style.--c]="kinds[log.type].colour">{{ t(kinds[log.type].label) }}</span>
             <span>{{ durationOf(log) }}</span>
           </span>
           <span class="vm-fact">
