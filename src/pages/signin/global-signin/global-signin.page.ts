@@ -61,12 +61,12 @@ export default class GlobalSigninPage {
   /** Removes everything but digits, since a code that is copied from a message may contain spaces. */
   readonly codeOf = (typed: string) => latinDigits(typed).replace(/\D/g, '').slice(0, CODE_LENGTH);
 
-  /** Whether the field for the code is shown, which is the case from the first request on. */
+  /** Whether the user has requested a code, even if they retry now. */
   readonly showOtp = signal(!!this.codeRequest);
-  /** Whether a code was requested. The country can't be changed until the user retries. */
+  /** Whether the field for the code is shown. The country can't be changed until the user retries. */
   readonly isOtpGenerated = signal(!!this.codeRequest);
-  readonly seconds = signal(RESEND_SECONDS);
-  readonly timeover = computed(() => this.seconds() < 0);
+  readonly secondsLeft = signal(RESEND_SECONDS);
+  readonly isTimeOver = computed(() => this.secondsLeft() < 0);
   private countdown = 0;
   /** The response to the correct code. The code can't be used again, so after a later failure another attempt starts from this response. */
   private signedIn?: TokenResponse;
@@ -107,10 +107,10 @@ export default class GlobalSigninPage {
 
   private startCountdown(): void {
     clearInterval(this.countdown);
-    this.seconds.set(RESEND_SECONDS);
+    this.secondsLeft.set(RESEND_SECONDS);
     this.countdown = window.setInterval(() => {
-      this.seconds.update((seconds) => seconds - 1);
-      if (this.timeover()) clearInterval(this.countdown);
+      this.secondsLeft.update((secondsLeft) => secondsLeft - 1);
+      if (this.isTimeOver()) clearInterval(this.countdown);
     }, 1000);
   }
 
