@@ -32,8 +32,8 @@ async function garage(space: string) {
 
 test('an order that is sent again after a lost response is stored only once', async () => {
   const { create, get } = await garage('twice');
-  const numbers = async () => (await get<{ total_elements: number }>('oms/order/search/v3?garage_id=1')).total_elements;
-  const before = await numbers();
+  const countOrders = async () => (await get<{ total_elements: number }>('oms/order/search/v3?garage_id=1')).total_elements;
+  const before = await countOrders();
   const first = await create({ uuid: 'a-1' });
   await create({ uuid: 'a-1', odometer_reading: 48000 });
   const again = await create({ uuid: 'a-1', total_invoice_amount: 1180, services_break_up: [{ ...service, discount: 0 }] });
@@ -41,7 +41,7 @@ test('an order that is sent again after a lost response is stored only once', as
   // the changes in between are kept
   expect(again).toMatchObject({ order_id: first.order_id, due_amount: 1180, services_break_up: [{ discount: 0 }] });
   expect(other.external_order_id).toBe(first.external_order_id! + 1);
-  expect(await numbers()).toBe(before + 2);
+  expect(await countOrders()).toBe(before + 2);
   expect(first).toMatchObject({ order_status: 'CREATED', paid_amount: 0, due_amount: 1062, discount: 0 });
 });
 
@@ -114,7 +114,7 @@ test('a counter sale that is sent again is billed as sent last, and its parts ar
   // a colleague has corrected the bill, which may have been handed to the customer already
   const { headers: colleague } = await signIn('anita', 'counter');
   await ask('POST oms/invoice', { order_id, uuid: 'corrected', total: 317.6, adjustment: -1 }, colleague);
-  expect((await read(order_id)).invoice?.invoice_date).toBe(invoice?.invoice_date ?? 'its day');
+  expect((await read(order_id)).invoice?.invoice_date).toBe(invoice?.invoice_date ?? 'a date');
   expect(await sell(3)).toMatchObject({ order_id, ...billed, due_amount: 317.6 });
   // the response must not suggest that a fourth piece was sold
   expect(await sell(4)).toMatchObject({ status: 400, message: expect.stringContaining('has changed since') as string });

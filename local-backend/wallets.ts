@@ -79,6 +79,7 @@ const movements = search(Movement, {
 export const wallets: Requests = {
   'GET loyalty/loyalty': (call) => ({ loyalty_response: currentWallets(call) }),
   'GET loyalty/loyalty_transaction_log': page('loyalty_transaction_logs', (call) => {
+    // adds the movements of points that have lapsed since
     currentWallets(call);
     return movements(call);
   }),

@@ -25,9 +25,9 @@ interface KeptAnswer {
 }
 
 /** Members with a database index, because records are often searched by them. */
-const LINKS = ['order_id', 'user_id', 'part_id', 'item_id'];
+const INDEXED_MEMBERS = ['order_id', 'user_id', 'part_id', 'item_id'];
 /** The same for members that few records have. Their indexes only include these records. */
-const RARE_LINKS = [
+const RARE_INDEXED_MEMBERS = [
   'customer_amc_package_id',
   'customer_id',
   'expense_id',
@@ -47,8 +47,8 @@ const INDEXES = [
   'record_kind on record (kind, garage_id)',
   // used to delete old responses
   'answer_at on answer (at)',
-  ...LINKS.map(indexed),
-  ...RARE_LINKS.map((member) => `${indexed(member)} where doc ->> '$.${member}' is not null`),
+  ...INDEXED_MEMBERS.map(indexed),
+  ...RARE_INDEXED_MEMBERS.map((member) => `${indexed(member)} where doc ->> '$.${member}' is not null`),
 ];
 
 /**

@@ -21,9 +21,11 @@ export interface CodeReference {
   discount_code_id?: number | null;
   discount_code?: string | null;
 }
+/** The state of an `AppliedCode`, kept in drafts. */
 export interface CodeDraft {
   mark?: CodeReference;
   code?: Partial<DiscountCode>;
+  /** The content of the cart that the backend has priced. */
   answered?: string;
   /** The discounts that the code has replaced. */
   aside?: ReplacedDiscounts;

@@ -18,11 +18,11 @@ export class OpenerService {
    * or the backend refuses.
    */
   async open(requested: Promise<FileResponse>, missing?: string): Promise<void> {
-    await openWhenLoaded(this.find(requested, missing));
+    await openWhenLoaded(this.load(requested, missing));
   }
 
   /** Only requests the file or URL. The user opens it later with another tap. */
-  async find(requested: Promise<FileResponse>, missing?: string): Promise<string | Blob> {
+  async load(requested: Promise<FileResponse>, missing?: string): Promise<string | Blob> {
     try {
       const response = await this.loader.during(requested);
       const found = typeof response === 'string' || response instanceof Blob ? response : response?.link;

@@ -76,9 +76,9 @@ test.each([
   ['0', true, false, undefined],
   ['', true, true, undefined],
   ['5', false, true, undefined],
-])('an opening stock of "%s" (switched on: %s, new part: %s) is stored as %s', (running_stock, hasOpeningStock, isNew, begun) => {
+])('an opening stock of "%s" (switched on: %s, new part: %s) is stored as %s', (running_stock, hasOpeningStock, isNew, stored) => {
   const stock = openingStock({ ...newPart, running_stock, hasOpeningStock, capacity: '9.5' }, pads, 1, isNew);
-  expect(stock?.running_stock).toBe(begun);
+  expect(stock?.running_stock).toBe(stored);
   if (stock) expect(stock).toMatchObject({ part_id: 7, capacity: 9.5, alert_threshold: null, active: true });
 });
 

@@ -54,16 +54,16 @@ export const bookingFor = (registration: Registration, { parts, tags, time, assi
 });
 
 const MAX_PLATE_LENGTH = 15;
+/** The length to which longer texts are cut. */
+const CUT_PLATE_LENGTH = 14;
 
 /** Removes dashes, because customers read them out, but plates are stored without them. */
 export const plateOf = (typed: string) => withoutSpaces(typed).replace(/\p{Dash_Punctuation}/gu, '');
 
-/** The search text as the plate of a new vehicle. A text that is longer than a plate isn't searched for. */
+/** The search text as the plate of a new vehicle. A text that is longer than a plate is cut, and isn't searched for. */
 export function searchedPlate(typed: string): { plate: string; isSearched: boolean } {
   const text = plateOf(typed);
-  return text.length > MAX_PLATE_LENGTH
-    ? { plate: text.slice(0, MAX_PLATE_LENGTH - 1), isSearched: false }
-    : { plate: text, isSearched: true };
+  return text.length > MAX_PLATE_LENGTH ? { plate: text.slice(0, CUT_PLATE_LENGTH), isSearched: false } : { plate: text, isSearched: true };
 }
 
 export const searchedRegistration = ({ by, text }: Search, place: GarageContext): Registration =>

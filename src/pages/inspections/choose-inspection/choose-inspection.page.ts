@@ -15,17 +15,22 @@ import '../icons';
 @Component({
   imports: [IonButton, IonCard, IonIcon, ListPageComponent],
   template: `
-    <app-list-page [heading]="t('Choose inspection')" [list]="sheets" emptyIcon="checklist" [emptyText]="t('No inspection checklists yet')">
+    <app-list-page
+      [heading]="t('Choose inspection')"
+      [list]="checklists"
+      emptyIcon="checklist"
+      [emptyText]="t('No inspection checklists yet')"
+    >
       @if (!order) {
         <ion-button bar (click)="skip()" [disabled]="skip.busy()">{{ t('Skip inspection') }}</ion-button>
       }
-      @if (sheets.rows().length) {
+      @if (checklists.rows().length) {
         <ion-card>
-          @for (sheet of sheets.rows(); track sheet.checklist_id) {
-            <button class="vm-pick vm-go" (click)="choose(sheet)" [disabled]="choose.busy()">
+          @for (checklist of checklists.rows(); track checklist.checklist_id) {
+            <button class="vm-pick vm-go" (click)="choose(checklist)" [disabled]="choose.busy()">
               <ion-icon name="checked" />
               <span>
-                <bdi>{{ sheet.check_list_type }}</bdi><small>{{ t('Select and continue') }}</small>
+                <bdi>{{ checklist.check_list_type }}</bdi><small>{{ t('Select and continue') }}</small>
               </span>
               <ion-icon name="chevron-forward" />
             </button>
@@ -37,13 +42,13 @@ import '../icons';
   `,
 })
 export default class ChooseInspectionPage {
-  private readonly checklists = inject(ChecklistService);
+  private readonly backend = inject(ChecklistService);
   private readonly navigation = inject(NavigationService);
   private readonly page = pageRef<PageParams['ChooseInspectionPage']>();
   readonly t = t;
 
   readonly order = this.page.params.order;
-  readonly sheets = singlePageList(() => this.checklists.getCheckSheetByType('INSPECTION'));
+  readonly checklists = singlePageList(() => this.backend.getCheckSheetByType('INSPECTION'));
 
   constructor() {
     this.navigation.prepare('InspectionSheetPage');
@@ -51,7 +56,7 @@ export default class ChooseInspectionPage {
 
   /** The user may have created the first checklist in the meantime. */
   ionViewWillEnter(): void {
-    if (!this.sheets.rows().length) void this.sheets.reload();
+    if (!this.checklists.rows().length) void this.checklists.reload();
   }
 
   choose = userAction(async (inspectionSheet: Checklist) => {

@@ -45,7 +45,7 @@ export class OrderPapers {
   readonly openTechnicianCopy = userAction(async () => {
     const technicianCopy = this.orders.getTechnicianCopy(this.record.order()!.order_id);
     if (!isDesktop()) return this.opener.open(technicianCopy);
-    await this.opener.find(technicianCopy);
+    await this.opener.load(technicianCopy);
     const question = text('Do you want to download technician copy?');
     await this.util.decide(question, [text('Download')], 'Cancel', 'Confirm download', () => this.opener.open(technicianCopy));
   });

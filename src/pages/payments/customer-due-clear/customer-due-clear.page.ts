@@ -118,7 +118,7 @@ export default class CustomerDueClearPage {
   private readonly chosen = signal<Shares>(this.page.params.typed?.shares ?? new Map());
   /** Only orders that are shown are paid, and only while the same amount is due. */
   readonly shares = computed(() => stillDue(this.chosen(), this.shown()));
-  readonly isFull = computed(() => this.shares().size > 0 && this.shares().size === Math.min(MAX_ORDERS, this.shown().length));
+  readonly isAllSelected = computed(() => this.shares().size > 0 && this.shares().size === Math.min(MAX_ORDERS, this.shown().length));
   readonly total = computed(() => sumOf(this.shown().map(({ due }) => due)));
   readonly amount = computed(() => sumOf([...this.shares().values()].map(({ amount }) => amount)));
 
@@ -208,7 +208,7 @@ export default class CustomerDueClearPage {
   });
 
   toggleAll(): void {
-    this.chosen.set(this.isFull() ? new Map() : selectMore(this.shares(), this.shown()));
+    this.chosen.set(this.isAllSelected() ? new Map() : selectMore(this.shares(), this.shown()));
   }
 
   toggle(due: Due): void {
