@@ -63,6 +63,8 @@ export function changeOrder(call: Call, before: Order, changes: Partial<Order>):
   if (paidAmount(paidByInsurer(call, before))) after.insurance_company_id = before.insurance_company_id ?? after.insurance_company_id;
   if (order_status !== before.order_status) {
     if (!IN_WORK.includes(order_status)) leaveBay(call, before);
+    // stored as empty instead of removed, because clients keep what a response doesn't contain
+    if (order_status !== 'IN_PROGRESS' && before.order_sub_status) after.order_sub_status = '';
     if (!BILLED.includes(order_status)) takeCashback(call, before);
     if (order_status === 'CANCELLED') {
       if (hasIssuedParts(withGarage(call, before))) throw new Refusal('This Order has some issued parts please verify with parts manager.');

@@ -76,6 +76,15 @@ test.each<[string, string, unknown, boolean]>([
   expect(await read(order_id)).toEqual(before);
 });
 
+test("an order that is no longer in progress doesn't keep its sub-status, such as waiting for parts", async () => {
+  const { create, send } = await garage('sub-status');
+  const { order_id } = await create({ uuid: 's-1' });
+  const changeStatus = async (status: string) => (await send<Order>(`PUT oms/order/${order_id}`, { status })).body.order_sub_status;
+  await changeStatus('IN_PROGRESS');
+  await send(`PUT oms/order/sub_status?order_id=${order_id}&status=Waiting`, {});
+  expect([await changeStatus('VEHICLE_READY'), await changeStatus('IN_PROGRESS')]).toEqual(['', '']);
+});
+
 test.each([
   ['inspection', 'inspection_id', {}],
   ['appointment', 'appointment_id', { scheduled_date: '2030-03-04T10:00:00' }],
