@@ -1,4 +1,5 @@
 import type { ActivityLog, PartAssignment, ServiceAssignment, TechnicianAssignment } from '#backend/technicians';
+import type { WorkStatus } from '#backend/value-types';
 
 /** What a technician can work on: general work without an order, a whole order, or a service of it. A part can be marked as used. */
 export type WorkChoice =
@@ -44,15 +45,18 @@ const distinctServices = (services: readonly ServiceAssignment[]) =>
     return service === (lines.find(({ status }) => status !== 'COMPLETED') ?? lines[0]);
   });
 
-/** The technician's work. Orders without any are left out. */
-export function ownWork(orders: TechnicianAssignment[], user_id: number): OwnWork[] {
+/** The technician's work, or only what has this status. Orders without any are left out. */
+export function ownWork(orders: TechnicianAssignment[], user_id: number, status?: WorkStatus): OwnWork[] {
   const isOwn = ({ assigned_to }: ServiceAssignment | PartAssignment) =>
     !!assigned_to?.some((assignedTo) => Number(assignedTo) === Number(user_id));
+  const isListed = (service: ServiceAssignment) => !status || !service.status || service.status === status;
+  // a part is either used or not, so the lines that aren't used yet belong to work in progress, too
+  const isPartListed = (part: PartAssignment) => !status || !part.status || (part.status === 'COMPLETED') === (status === 'COMPLETED');
   return orders
     .map((order) => ({
       order,
-      modified_service: distinctServices((order.service_assignment_dtos ?? []).filter(isOwn)),
-      modified_part: (order.part_assignment_dtos ?? []).filter(isOwn),
+      modified_service: distinctServices((order.service_assignment_dtos ?? []).filter(isOwn)).filter(isListed),
+      modified_part: (order.part_assignment_dtos ?? []).filter(isOwn).filter(isPartListed),
     }))
     .filter(({ modified_service, modified_part }) => modified_service.length || modified_part.length);
 }

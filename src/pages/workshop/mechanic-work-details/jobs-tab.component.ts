@@ -47,7 +47,8 @@ export class JobsTabComponent implements OnInit {
     () => ({ status: this.status(), order_id: this.orderId() }),
     async (page, { status, order_id }) => {
       const response = await this.backend.getMechanicOrderForUser(this.garageId, this.technicianId(), status, page, order_id);
-      return { rows: ownWork(response.technician_assignments, this.technicianId()), last: response.last };
+      // the backend returns orders with all their work, whatever its status
+      return { rows: ownWork(response.technician_assignments, this.technicianId(), status), last: response.last };
     },
   );
   private readonly open = signal<readonly number[]>([]);
