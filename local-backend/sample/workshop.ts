@@ -33,7 +33,7 @@ function addWork(call: Call, random: Random, hours: WorkingHours): void {
   const since = ({ order_id }: Order) => call.store.all(OrderStep, { order_id })[0]!.created_at!;
   for (const item of inWork.slice(0, 3)) at(since(item), () => enterBay(call, bays.shift()!.bay_id, item));
   if (!technicians.length) return;
-  const logs: WorkLog[] = [];
+  const logs: Partial<WorkLog>[] = [];
   const isFree = (technician: number, from: string, to: string) =>
     logs.every(({ user_id, start_time = '', end_time = to }) => user_id !== technician || end_time <= from || start_time >= to);
   for (const item of [...inWork, ...ready]) {
@@ -56,7 +56,7 @@ function addWork(call: Call, random: Random, hours: WorkingHours): void {
       const log = (user_id: number, start_time: string, end_time?: string) => {
         const { display_name: user_name } = call.store.get(GarageUser, user_id)!;
         const work = { order_id, item_id, type: SERVICE, log_type: 'ASSIGNED' };
-        logs.push(add(call, WorkLog, { ...work, user_id, user_name, start_time, end_time }));
+        logs.push({ ...work, user_id, user_name, start_time, end_time });
       };
       if (done) {
         const from = latest(later(end, (-planned * random.number(70, 115)) / 100), start);
@@ -65,6 +65,9 @@ function addWork(call: Call, random: Random, hours: WorkingHours): void {
       } else if (worker) log(worker, workingSince);
     });
   }
+  // lists show the newest record first
+  const byStart = (log: Partial<WorkLog>, other: Partial<WorkLog>) => log.start_time!.localeCompare(other.start_time!);
+  for (const log of logs.toSorted(byStart)) add(call, WorkLog, log);
 }
 
 /** Adds the cashier's shifts of the last two weeks. */
