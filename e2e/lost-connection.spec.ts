@@ -267,3 +267,15 @@ test('"Reload" without a connection keeps the app open', async ({ page }) => {
   await Promise.all([page.waitForEvent('load'), press(page, 'Reload')]);
   expect(connection.starts).toBe(2);
 });
+
+test('a page that is reloaded without a connection keeps its parameters and input until the connection is back', async ({ page }) => {
+  await openAs(page, people.suresh);
+  await page.getByText('Suresh Gowda').click();
+  const comment = page.getByLabel('Any comments?');
+  await comment.fill('Seal leaks');
+  await page.context().setOffline(true);
+  await expect(page.reload()).rejects.toThrow('ERR_INTERNET_DISCONNECTED');
+  await page.context().setOffline(false);
+  await page.reload();
+  await expect(comment).toHaveValue('Seal leaks');
+});

@@ -5,6 +5,7 @@ import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
 import { provideIonicAngular } from '@ionic/angular/provide';
 import { mdTransitionAnimation } from '@ionic/core/components';
 import { UnexpectedErrorHandler } from '#core/backend/errors';
+import { keepEntryCopy } from '#core/pages/entry-copy';
 import { PAGES } from '#core/pages/page-table';
 import { keepButtonsInFields } from '#core/screen/buttons-in-fields';
 import { freePageFromDialogs } from '#core/screen/focus';
@@ -23,6 +24,7 @@ import { routes } from '#shell/routes';
 import { StartService } from '#shell/start.service';
 
 hideNamelessIcons();
+keepEntryCopy();
 void bootstrapApplication(RootComponent, {
   providers: [
     provideBrowserGlobalErrorListeners(),
