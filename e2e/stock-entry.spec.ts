@@ -120,7 +120,8 @@ test("the old stock form keeps prices that weren't changed, and warns of a selli
   await press(page, 'Add stock');
   await press(page, 'Select part');
   await dialog(page).getByRole('radio', { name: part_display_name }).click();
-  await field(page, 'Current stock').fill('2');
+  // two were used before their delivery was entered
+  await field(page, 'Current stock').fill('-2');
   await field(page, 'Price').last().fill('1');
   await press(page, 'Save');
   await page.getByRole('alertdialog').getByRole('button', { name: 'Cancel' }).click();
@@ -128,7 +129,7 @@ test("the old stock form keeps prices that weren't changed, and warns of a selli
   await press(page, 'Save');
   await page.getByRole('alertdialog').getByRole('button', { name: 'OK' }).click();
   await says(page, 'Stock added successfully');
-  expect(await entryOf(page, part_id)).toMatchObject({ running_stock: 2, part: { purchase_price, mrp: 1 } });
+  expect(await entryOf(page, part_id)).toMatchObject({ running_stock: -2, part: { purchase_price, mrp: 1 } });
 });
 
 test('adding a part to the stock asks before it overwrites a selling price that a colleague has changed', async ({ page }) => {

@@ -6,7 +6,7 @@ import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { t } from '#core/words/translation';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
-import { PIECES } from '#blocks/money/parse-number';
+import { type NumberKind, PIECES } from '#blocks/money/parse-number';
 import { showField } from '#shared/show-field';
 import { vendorPicker } from '#blocks/vendors/dialogs';
 import type { StockFormModel } from './stock-form-model';
@@ -66,8 +66,9 @@ export class StockFieldsComponent {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly t = t;
   readonly PIECES = PIECES;
-  readonly COUNTED = { ...PIECES, least: -999999 };
-  readonly MINIMUM = { ...PIECES, dropsFraction: true };
+  /** Negative if parts were used before their delivery was entered. */
+  readonly COUNTED: NumberKind = { ...PIECES, min: -PIECES.max! };
+  readonly MINIMUM: NumberKind = { ...PIECES, dropsFraction: true };
 
   readonly model = input.required<StockFormModel>();
   get form() {
