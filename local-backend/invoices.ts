@@ -48,7 +48,7 @@ function keepInvoice(call: Call, order: Order, values: Partial<Invoice>): Invoic
 function checkBill({ user }: Call, order: Order, { adjustment = 0, discount = 0, total }: Partial<Invoice>): void {
   if (Math.abs(adjustment) > 10) throw new UntranslatedRefusal('An adjustment must be between -10 and 10');
   if (discount < 0) throw new UntranslatedRefusal('A discount must not be negative');
-  if (discount && !priceRights(user).isFree)
+  if (discount && !priceRights(user).isUnlimited)
     throw new Refusal('You can give discounts on services and parts, but not on the whole invoice');
   checkFigures(linesOf(order), total === undefined ? undefined : total - adjustment + discount);
 }

@@ -21,7 +21,7 @@ const OFFER_ERRORS = {
 export function offerError({ user }: Call, offer: Offer, granted: Offer, listed: Amount = 0): keyof typeof OFFER_ERRORS | undefined {
   const rights = priceRights(user);
   const isGranted = (['price', 'discount'] as const).every((name) => toNumber(offer[name]) === toNumber(granted[name]));
-  if (!rights.mayPrice && !isGranted) return 'NOT_ALLOWED';
+  if (!rights.mayChangePrices && !isGranted) return 'NOT_ALLOWED';
   return refusedOffer(rights, offer, granted, listed) && 'TOO_LOW';
 }
 
@@ -86,7 +86,7 @@ type Terms = Pick<Contract, 'discount_on_services' | 'discount_on_parts' | 'tota
 
 /** Users with a limit may only sell the garage's packages unchanged, or with fewer items. */
 export function checkContractTerms(call: Call, input: Partial<Contract>, from?: Terms & { validity_in_months?: number }): void {
-  if (priceRights(call.user).isFree) return;
+  if (priceRights(call.user).isUnlimited) return;
   const isWithin = (list: 'services' | 'parts') =>
     (input[list] ?? []).every((item) => {
       const existing = from?.[list]?.find(({ id }) => id === item.id);

@@ -73,8 +73,8 @@ export class PriceLimits {
 
   /** Loads the catalogue price of an item if the user's limit depends on it. Items that appear together are loaded in one request. */
   async lookUp(item: Item): Promise<Amount> {
-    const { mayPrice, maxDiscount } = this.rights;
-    if (!mayPrice || maxDiscount === undefined) return undefined;
+    const { mayChangePrices, maxDiscount } = this.rights;
+    if (!mayChangePrices || maxDiscount === undefined) return undefined;
     this.queue.push(item);
     this.pendingRequest ??= Promise.resolve().then(() => {
       this.pendingRequest = undefined;

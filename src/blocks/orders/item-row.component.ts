@@ -188,8 +188,8 @@ export class ItemRowComponent implements OnInit {
   }
 
   isLocked(field: NumberField): boolean {
-    const { mayPrice, mayTypeAmount } = this.rights;
-    if (field !== 'quantity' && !(field === 'discountValue' ? mayTypeAmount : mayPrice)) return true;
+    const { mayChangePrices, mayDiscountByAmount } = this.rights;
+    if (field !== 'quantity' && !(field === 'discountValue' ? mayDiscountByAmount : mayChangePrices)) return true;
     return !!this.rules().isLocked?.(field, this.row());
   }
 

@@ -11,7 +11,7 @@ import { taxRateOf } from '#rules/money/tax';
  */
 export async function chooseTax(util: UtilService, { rights }: PriceLimits, taxes: readonly TaxCategory[], item: ItemRow): Promise<void> {
   const { tax_category, came_with_tax = taxRateOf(tax_category) } = item.row();
-  const offered = rights.mayPrice ? taxes : taxes.filter((tax) => taxRateOf(tax) >= came_with_tax);
+  const offered = rights.mayChangePrices ? taxes : taxes.filter((tax) => taxRateOf(tax) >= came_with_tax);
   const choices = offered.map((value) => ({ label: `${value.total_value}% ${value.tax_name}`, value }));
   const current = offered.find(({ tax_category_id }) => tax_category_id === tax_category?.tax_category_id);
   const message = offered.length < taxes.length ? text("Lower rates are not offered, because you can't change prices.") : '';

@@ -2,16 +2,19 @@ import { expect, it } from 'vitest';
 import { percentOffAll, priceRights, refusedOffer } from './price-limits';
 
 it.each([
-  [{ roles: 'EDIT_ORDER' }, { mayPrice: true, maxDiscount: undefined, isFree: true, mayTypeAmount: true }],
+  [{ roles: 'EDIT_ORDER' }, { mayChangePrices: true, maxDiscount: undefined, isUnlimited: true, mayDiscountByAmount: true }],
   [
     { roles: 'EDIT_ORDER', max_discount: 0 },
-    { mayPrice: true, maxDiscount: 0, isFree: false, mayTypeAmount: false },
+    { mayChangePrices: true, maxDiscount: 0, isUnlimited: false, mayDiscountByAmount: false },
   ],
   [
     { roles: 'GARAGE_OWNER', max_discount: 10 },
-    { mayPrice: true, maxDiscount: 10, isFree: false, mayTypeAmount: true },
+    { mayChangePrices: true, maxDiscount: 10, isUnlimited: false, mayDiscountByAmount: true },
   ],
-  [{ roles: 'EDIT_ORDER,PRICE_EDIT_RESTRICTED' }, { mayPrice: false, maxDiscount: undefined, isFree: false, mayTypeAmount: false }],
+  [
+    { roles: 'EDIT_ORDER,PRICE_EDIT_RESTRICTED' },
+    { mayChangePrices: false, maxDiscount: undefined, isUnlimited: false, mayDiscountByAmount: false },
+  ],
 ])('gives %j the rights %j', (user, rights) => expect(priceRights({ user_id: 1, ...user })).toEqual(rights));
 
 it.each<

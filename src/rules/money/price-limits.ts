@@ -5,20 +5,25 @@ import { round, toNumber, type Amount } from './rounding';
 /** What a user may change about customers' prices and discounts. The same on every page. */
 export interface PriceRights {
   /** Whether the user may change prices and discounts, not only see them. */
-  mayPrice: boolean;
+  mayChangePrices: boolean;
   /** The highest discount that the user may give, in percent; undefined means no limit. */
   maxDiscount?: number;
   /** Whether the user may enter a discount as an amount, which can come to any percent. */
-  mayTypeAmount: boolean;
+  mayDiscountByAmount: boolean;
   /** Whether the user may give any price and any discount. */
-  isFree: boolean;
+  isUnlimited: boolean;
 }
 
 export function priceRights(user: Pick<GarageUser, 'user_id' | 'roles' | 'max_discount'> | null): PriceRights {
-  const mayPrice = !hasAnyRole(user, [PRICE_EDIT_RESTRICTED]);
+  const mayChangePrices = !hasAnyRole(user, [PRICE_EDIT_RESTRICTED]);
   const maxDiscount = user?.max_discount ?? undefined;
-  const isFree = mayPrice && maxDiscount === undefined;
-  return { mayPrice, maxDiscount, isFree, mayTypeAmount: isFree || (mayPrice && hasAnyRole(user, [GARAGE_OWNER])) };
+  const isUnlimited = mayChangePrices && maxDiscount === undefined;
+  return {
+    mayChangePrices,
+    maxDiscount,
+    isUnlimited,
+    mayDiscountByAmount: isUnlimited || (mayChangePrices && hasAnyRole(user, [GARAGE_OWNER])),
+  };
 }
 
 /** What an item costs a customer: a price, and the percent taken off it. */

@@ -27,7 +27,7 @@ export const CREDIT_NAMES = { withValue: Object.fromEntries(TERMS.map(({ name, l
         labelPlacement="stacked"
         [attr.data-field]="term.name"
         [label]="t(term.label) + (term.name === 'credit_limit' ? currency : '') + (term.isMandatory ? ' *' : '')"
-        [readonly]="readonly() || (!term.isMandatory && !mayPrice)"
+        [readonly]="readonly() || (!term.isMandatory && !mayChangePrices)"
         [kind]="takes()[term.name]"
         [appNumber]="terms()[term.name]"
         (typed)="set(term.name, $event)"
@@ -44,7 +44,7 @@ export class CreditTermsComponent {
   readonly readonly = input(false);
   /** The stored terms. Their discounts stay valid even if they exceed what this user may give. */
   readonly granted = input<Partial<CustomerCredit>>();
-  readonly mayPrice = this.limits.rights.mayPrice;
+  readonly mayChangePrices = this.limits.rights.mayChangePrices;
   readonly takes = computed((): Record<(typeof TERMS)[number]['name'], NumberKind> => ({
     credit_limit: {},
     duration: WHOLE,

@@ -23,7 +23,7 @@ export function priceKinds(customer_id: number, name?: string): Record<'service'
     hint: text('Add parts and services for which this customer has a special price.'),
     lacking: text('Please enter custom price'),
     saved: text('Saved'),
-    isReadOnly: !limits.rights.mayPrice,
+    isReadOnly: !limits.rights.mayChangePrices,
     takes: ({ previousPrice, masterPrice }: PriceRow) => limits.price(masterPrice, previousPrice || masterPrice),
   };
 

@@ -87,7 +87,7 @@ export class PartsCardComponent {
    * Whether the tax switch is locked. Prices drop when the same rates include tax, so only users who may lower prices without limit can
    * change it.
    */
-  readonly isFixed = computed(() => !this.limits.rights.isFree && this.includeTax()?.parts === false);
+  readonly isFixed = computed(() => !this.limits.rights.isUnlimited && this.includeTax()?.parts === false);
   readonly t = t;
 
   /** Resolves when everything is loaded. Otherwise the picker's result would overwrite what is loaded later. */

@@ -32,7 +32,7 @@ import { OrderForm } from './order-form';
           @if (form.cart.isGstActive && !hidesSwitch()) {
             <ion-item>
               <ion-toggle
-                [disabled]="!form.properties().garage_tax_inclusive || !isFree"
+                [disabled]="!form.properties().garage_tax_inclusive || !isUnlimited"
                 [ngModel]="list().isTaxInclusive()"
                 (ngModelChange)="list().taxInclusive.set($event)"
               >
@@ -64,7 +64,7 @@ export class CartCardComponent {
   private readonly util = inject(UtilService);
   readonly form = inject(OrderForm);
   /** Whether the user may lower prices without limit. Needed for the tax switch, because prices drop when the same rates include tax. */
-  readonly isFree = inject(PriceLimits).rights.isFree;
+  readonly isUnlimited = inject(PriceLimits).rights.isUnlimited;
   readonly t = t;
 
   readonly list = input.required<CartList>();

@@ -145,7 +145,7 @@ export class OrderForm {
     this.before = new PictureQueue(upload);
     this.after = new PictureQueue(upload);
 
-    this.may = { price: priceRights(user).mayPrice, partRate: !garage.part_issuance_enabled };
+    this.may = { price: priceRights(user).mayChangePrices, partRate: !garage.part_issuance_enabled };
 
     const invoice = (this.invoice = params.invoice_data ?? order?.invoice);
     this.bill = new OrderBill(this.cart.split);

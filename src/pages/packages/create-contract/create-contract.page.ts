@@ -98,7 +98,7 @@ export default class CreateContractPage {
   private readonly basePackage = this.page.params.mode === 'EDIT' ? this.page.params.existingContract : undefined;
   readonly isFromPackage = !!this.basePackage;
   /** Users with a price limit can't change the garage's packages when they sell them. */
-  readonly isFixed = !inject(PriceLimits).rights.isFree;
+  readonly isFixed = !inject(PriceLimits).rights.isUnlimited;
 
   private readonly context: ContractContext = {
     garage: this.garage,

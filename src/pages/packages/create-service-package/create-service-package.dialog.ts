@@ -92,7 +92,7 @@ export default class CreateServicePackageDialog {
   readonly form = inject(PackageForm);
   readonly loadedPackage = this.form.loadedPackage;
   private readonly limits = inject(PriceLimits);
-  readonly mayPrice = this.limits.rights.mayPrice;
+  readonly mayChangePrices = this.limits.rights.mayChangePrices;
   readonly DISCOUNT = this.limits.amountOff(this.form.lowered, () => this.loadedPackage()?.discount);
   readonly currency = this.storage.get('SYSTEM_CURRENCY')?.currency_symbol;
   readonly t = t;

@@ -31,7 +31,7 @@ import { PackageLists } from './package-lists';
       </div>
       @if (form.isGstActive) {
         <ion-item>
-          <ion-toggle [disabled]="!isFree" [ngModel]="items().taxInclusive()" (ngModelChange)="items().taxInclusive.set($event)">
+          <ion-toggle [disabled]="!isUnlimited" [ngModel]="items().taxInclusive()" (ngModelChange)="items().taxInclusive.set($event)">
             {{ t('Is tax included in the rate?') }}
           </ion-toggle>
         </ion-item>
@@ -48,7 +48,7 @@ export class PackageItemsComponent {
   readonly form = inject(PackageForm);
   private readonly limits = inject(PriceLimits);
   /** Only users without a price limit can change whether rates include tax, because that lowers the prices. */
-  readonly isFree = this.limits.rights.isFree;
+  readonly isUnlimited = this.limits.rights.isUnlimited;
   readonly t = t;
 
   readonly items = input.required<PackageItems>();

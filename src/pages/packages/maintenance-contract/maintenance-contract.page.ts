@@ -20,7 +20,7 @@ import '../icons';
   template: `
     <app-list-page [heading]="t('Maintenance contract')" [list]="packages" emptyIcon="contract" [emptyText]="t('No contract packages yet')">
       <div class="vm-halves">
-        @if (isFree) {
+        @if (isUnlimited) {
           <ion-button (click)="create()" [disabled]="create.busy()"><ion-icon slot="start" name="add" />{{ t('New contract') }}</ion-button>
         }
         <ion-button fill="outline" (click)="showHistory()" [disabled]="showHistory.busy()">
@@ -28,7 +28,7 @@ import '../icons';
         </ion-button>
       </div>
       @if (packages.rows().length) {
-        <h2 class="vm-group">{{ t(isFree ? 'Or choose one of your packages' : 'Choose one of your packages') }}</h2>
+        <h2 class="vm-group">{{ t(isUnlimited ? 'Or choose one of your packages' : 'Choose one of your packages') }}</h2>
       }
       @for (row of packages.rows(); track row.id) {
         <div class="vm-card">
@@ -45,7 +45,7 @@ import '../icons';
       }
       <ng-container empty>{{
         t(
-          isFree
+          isUnlimited
             ? 'To sell the same contract again, switch on "Keep it as a package" in it.'
             : "You can't change prices freely. Ask a colleague who can to save a contract as a package."
         )
@@ -62,7 +62,7 @@ export default class MaintenanceContractPage {
   readonly t = t;
   readonly timeSpan = timeSpan;
   /** Only users without a price limit can sell a contract that isn't based on a package. */
-  readonly isFree = inject(PriceLimits).rights.isFree;
+  readonly isUnlimited = inject(PriceLimits).rights.isUnlimited;
 
   readonly packages = new PagedList(async (page) => {
     const { content: rows, last } = await this.contracts.getAmcPackage(this.garageId, page);

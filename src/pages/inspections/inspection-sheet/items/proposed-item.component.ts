@@ -34,7 +34,7 @@ export type Stage = 'filling' | 'deciding' | 'locked';
             <button class="vm-price" (click)="price()">{{ t('Change price') }}</button>
           }
         </span>
-      } @else if (stage() === 'filling' && mayPrice) {
+      } @else if (stage() === 'filling' && mayChangePrices) {
         <button class="vm-price" (click)="price()">({{ t('Add price') }})</button>
       }
       @if (error(); as message) {
@@ -98,10 +98,10 @@ export class ProposedItemComponent {
   readonly isRejected = isRejected;
   readonly isDecided = isDecided;
   readonly currency = this.storage.get('SYSTEM_CURRENCY')?.currency_symbol;
-  readonly mayPrice = this.limits.rights.mayPrice;
+  readonly mayChangePrices = this.limits.rights.mayChangePrices;
   /** Only users who may edit prices in the catalogue can change an existing price. */
   readonly mayChange =
-    this.mayPrice && hasAnyRole(this.storage.get('GARAGE_USER_INFO'), [GARAGE_OWNER, EDIT_INVENTORY, EDIT_SERVICE_PARTS]);
+    this.mayChangePrices && hasAnyRole(this.storage.get('GARAGE_USER_INFO'), [GARAGE_OWNER, EDIT_INVENTORY, EDIT_SERVICE_PARTS]);
 
   readonly item = input.required<ProposedItem>();
   readonly stage = input.required<Stage>();
