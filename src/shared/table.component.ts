@@ -15,11 +15,11 @@ import {
   ViewEncapsulation,
 } from '@angular/core';
 import options from '@phosphor-icons/core/regular/dots-three-vertical.svg' with { loader: 'text' };
-import { usePlainIcons } from '#core/screen/icons';
+import { useCssIcons } from '#core/screen/icons';
 import { t } from '#core/words/translation';
 import { type Column, type ColumnOrder, type Columns, isFilled } from './columns';
 
-usePlainIcons({ options });
+useCssIcons({ options });
 
 const ROWS_PER_PIECE = 20;
 

@@ -5,7 +5,7 @@ import message from '@phosphor-icons/core/regular/chat-text.svg' with { loader: 
 import pdf from '@phosphor-icons/core/regular/file-pdf.svg' with { loader: 'text' };
 import phone from '@phosphor-icons/core/regular/phone.svg' with { loader: 'text' };
 import whatsapp from '@phosphor-icons/core/regular/whatsapp-logo.svg' with { loader: 'text' };
-import { useIcons, usePlainIcons } from '#core/screen/icons';
+import { useIcons, useCssIcons } from '#core/screen/icons';
 
-usePlainIcons({ car, customer, message, pdf, phone, whatsapp });
+useCssIcons({ car, customer, message, pdf, phone, whatsapp });
 useIcons({ giveBack });

@@ -13,11 +13,11 @@ import {
 } from '@angular/core';
 import done from '@phosphor-icons/core/regular/check.svg' with { loader: 'text' };
 import chevronForward from '@phosphor-icons/core/regular/caret-right.svg' with { loader: 'text' };
-import { usePlainIcons } from '#core/screen/icons';
+import { useCssIcons } from '#core/screen/icons';
 import { t } from '#core/words/translation';
 import { branchesTo, type CategoryTreeNode, treeRows } from '#rules/stock/category-tree';
 
-usePlainIcons({ chevronForward, done });
+useCssIcons({ chevronForward, done });
 
 const ROWS_PER_CHUNK = 20;
 

@@ -9,7 +9,7 @@ export function useIcons(svgs: Record<string, string>): void {
  * Icons for long lists, ten times faster than `<ion-icon>`: `{ phone }` registers `<i class="vm-icon" style="--i: var(--i-phone)"></i>`.
  * All icons are in one picture, because each picture takes the browser as long as a small page.
  */
-export function usePlainIcons(svgs: Record<string, string>): void {
+export function useCssIcons(svgs: Record<string, string>): void {
   const icons = Object.entries(svgs);
   const rows = icons.map(([, svg], row) => svg.replace('<svg', `<svg y="${row * 256}" height="256"`));
   const sheet = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 256 ${icons.length * 256}">${rows.join('')}</svg>`;

@@ -12,7 +12,7 @@ import options from '@phosphor-icons/core/regular/dots-three-vertical.svg' with 
 import place from '@phosphor-icons/core/regular/map-pin.svg' with { loader: 'text' };
 import send from '@phosphor-icons/core/regular/paper-plane-tilt.svg' with { loader: 'text' };
 import today from '@phosphor-icons/core/regular/arrow-line-down.svg' with { loader: 'text' };
-import { useIcons, usePlainIcons } from '#core/screen/icons';
+import { useIcons, useCssIcons } from '#core/screen/icons';
 
 useIcons({ book, cancelled, cart, chevronBack, converted, copy, filter, globe, month, options, send, today });
-usePlainIcons({ open, place });
+useCssIcons({ open, place });

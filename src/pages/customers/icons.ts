@@ -12,7 +12,7 @@ import options from '@phosphor-icons/core/regular/dots-three-vertical.svg' with 
 import phone from '@phosphor-icons/core/regular/phone.svg' with { loader: 'text' };
 import wallet from '@phosphor-icons/core/regular/wallet.svg' with { loader: 'text' };
 import whatsapp from '@phosphor-icons/core/regular/whatsapp-logo.svg' with { loader: 'text' };
-import { useIcons, usePlainIcons } from '#core/screen/icons';
+import { useIcons, useCssIcons } from '#core/screen/icons';
 
 useIcons({ credit, customer, download, edit, filter, history, mail, newOrder, note, options, wallet });
-usePlainIcons({ message, options, phone, whatsapp });
+useCssIcons({ message, options, phone, whatsapp });

@@ -16,7 +16,7 @@ import qrCode from '@phosphor-icons/core/regular/qr-code.svg' with { loader: 'te
 import rating from '@phosphor-icons/core/fill/star-fill.svg' with { loader: 'text' };
 import send from '@phosphor-icons/core/regular/paper-plane-tilt.svg' with { loader: 'text' };
 import whatsapp from '@phosphor-icons/core/regular/whatsapp-logo.svg' with { loader: 'text' };
-import { useIcons, usePlainIcons } from '#core/screen/icons';
+import { useIcons, useCssIcons } from '#core/screen/icons';
 
 useIcons({ alarm, filter, history, minus, note, qrCode, rating, ticket });
-usePlainIcons({ alarm, car, clock, customer, done, history, hourglass, message, options, phone, rating, send, whatsapp });
+useCssIcons({ alarm, car, clock, customer, done, history, hourglass, message, options, phone, rating, send, whatsapp });

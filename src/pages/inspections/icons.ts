@@ -7,7 +7,7 @@ import edit from '@phosphor-icons/core/regular/pencil-simple.svg' with { loader:
 import eraser from '@phosphor-icons/core/regular/eraser.svg' with { loader: 'text' };
 import options from '@phosphor-icons/core/regular/dots-three-vertical.svg' with { loader: 'text' };
 import trash from '@phosphor-icons/core/regular/trash.svg' with { loader: 'text' };
-import { useIcons, usePlainIcons } from '#core/screen/icons';
+import { useIcons, useCssIcons } from '#core/screen/icons';
 
 useIcons({ checked, checklist, copy, edit, eraser, options, trash, xCircle });
-usePlainIcons({ camera });
+useCssIcons({ camera });

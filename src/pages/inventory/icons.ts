@@ -17,7 +17,7 @@ import shop from '@phosphor-icons/core/regular/storefront.svg' with { loader: 't
 import sort from '@phosphor-icons/core/regular/arrows-down-up.svg' with { loader: 'text' };
 import truck from '@phosphor-icons/core/regular/truck.svg' with { loader: 'text' };
 import upload from '@phosphor-icons/core/regular/upload-simple.svg' with { loader: 'text' };
-import { useIcons, usePlainIcons } from '#core/screen/icons';
+import { useIcons, useCssIcons } from '#core/screen/icons';
 
 useIcons({
   approval,
@@ -40,4 +40,4 @@ useIcons({
   truck,
   upload,
 });
-usePlainIcons({ bell, eye });
+useCssIcons({ bell, eye });

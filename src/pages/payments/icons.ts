@@ -6,7 +6,7 @@ import edit from '@phosphor-icons/core/regular/pencil-simple.svg' with { loader:
 import filter from '@phosphor-icons/core/regular/funnel.svg' with { loader: 'text' };
 import pdf from '@phosphor-icons/core/regular/file-pdf.svg' with { loader: 'text' };
 import wallet from '@phosphor-icons/core/regular/wallet.svg' with { loader: 'text' };
-import { useIcons, usePlainIcons } from '#core/screen/icons';
+import { useIcons, useCssIcons } from '#core/screen/icons';
 
 useIcons({ cart, copy, download, edit, filter, wallet });
-usePlainIcons({ check, pdf });
+useCssIcons({ check, pdf });

@@ -8,7 +8,7 @@ import options from '@phosphor-icons/core/regular/dots-three-vertical.svg' with 
 import phone from '@phosphor-icons/core/regular/phone.svg' with { loader: 'text' };
 import qrCode from '@phosphor-icons/core/regular/qr-code.svg' with { loader: 'text' };
 import whatsapp from '@phosphor-icons/core/regular/whatsapp-logo.svg' with { loader: 'text' };
-import { useIcons, usePlainIcons } from '#core/screen/icons';
+import { useIcons, useCssIcons } from '#core/screen/icons';
 
 useIcons({ car, cart, customer, edit, filter, newOrder, options, qrCode });
-usePlainIcons({ phone, whatsapp });
+useCssIcons({ phone, whatsapp });

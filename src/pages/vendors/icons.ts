@@ -11,7 +11,7 @@ import pdf from '@phosphor-icons/core/regular/file-pdf.svg' with { loader: 'text
 import phone from '@phosphor-icons/core/regular/phone.svg' with { loader: 'text' };
 import receipt from '@phosphor-icons/core/regular/receipt.svg' with { loader: 'text' };
 import truck from '@phosphor-icons/core/regular/truck.svg' with { loader: 'text' };
-import { useIcons, usePlainIcons } from '#core/screen/icons';
+import { useIcons, useCssIcons } from '#core/screen/icons';
 
 useIcons({ edit, filter, giveBack, mail, money, options, pdf, phone, receipt, truck });
-usePlainIcons({ check, chevronDown, chevronUp, edit });
+useCssIcons({ check, chevronDown, chevronUp, edit });

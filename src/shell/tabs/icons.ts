@@ -6,6 +6,6 @@ import more from '@phosphor-icons/core/regular/squares-four.svg' with { loader: 
 import moreFill from '@phosphor-icons/core/fill/squares-four-fill.svg' with { loader: 'text' };
 import wallet from '@phosphor-icons/core/regular/wallet.svg' with { loader: 'text' };
 import walletFill from '@phosphor-icons/core/fill/wallet-fill.svg' with { loader: 'text' };
-import { usePlainIcons } from '#core/screen/icons';
+import { useCssIcons } from '#core/screen/icons';
 
-usePlainIcons({ box, boxFill, home, homeFill, more, moreFill, wallet, walletFill });
+useCssIcons({ box, boxFill, home, homeFill, more, moreFill, wallet, walletFill });

@@ -3,7 +3,7 @@ import cart from '@phosphor-icons/core/regular/shopping-cart.svg' with { loader:
 import cloudUpload from '@phosphor-icons/core/regular/cloud-arrow-up.svg' with { loader: 'text' };
 import done from '@phosphor-icons/core/regular/check.svg' with { loader: 'text' };
 import edit from '@phosphor-icons/core/regular/pencil-simple.svg' with { loader: 'text' };
-import { useIcons, usePlainIcons } from '#core/screen/icons';
+import { useIcons, useCssIcons } from '#core/screen/icons';
 
 useIcons({ cart, cloudUpload });
-usePlainIcons({ bin, done, edit });
+useCssIcons({ bin, done, edit });

@@ -9,7 +9,7 @@ import options from '@phosphor-icons/core/regular/dots-three-vertical.svg' with 
 import phone from '@phosphor-icons/core/regular/phone.svg' with { loader: 'text' };
 import tag from '@phosphor-icons/core/regular/tag.svg' with { loader: 'text' };
 import whatsapp from '@phosphor-icons/core/regular/whatsapp-logo.svg' with { loader: 'text' };
-import { useIcons, usePlainIcons } from '#core/screen/icons';
+import { useIcons, useCssIcons } from '#core/screen/icons';
 
 useIcons({ history, note, tag });
-usePlainIcons({ car, clock, customer, history, info, message, options, phone, whatsapp });
+useCssIcons({ car, clock, customer, history, info, message, options, phone, whatsapp });

@@ -4,7 +4,7 @@ import list from '@phosphor-icons/core/regular/list.svg' with { loader: 'text' }
 import options from '@phosphor-icons/core/regular/dots-three-vertical.svg' with { loader: 'text' };
 import steps from '@phosphor-icons/core/regular/steps.svg' with { loader: 'text' };
 import upload from '@phosphor-icons/core/regular/upload-simple.svg' with { loader: 'text' };
-import { useIcons, usePlainIcons } from '#core/screen/icons';
+import { useIcons, useCssIcons } from '#core/screen/icons';
 
 useIcons({ list, options, steps, upload });
-usePlainIcons({ edit, eye });
+useCssIcons({ edit, eye });

@@ -11,6 +11,6 @@ import refresh from '@phosphor-icons/core/regular/arrow-clockwise.svg' with { lo
 import shop from '@phosphor-icons/core/regular/storefront.svg' with { loader: 'text' };
 import vehicle from '@phosphor-icons/core/regular/car-profile.svg' with { loader: 'text' };
 import work from '@phosphor-icons/core/regular/wrench.svg' with { loader: 'text' };
-import { usePlainIcons } from '#core/screen/icons';
+import { useCssIcons } from '#core/screen/icons';
 
-usePlainIcons({ arrowForward, calendar, chat, checklist, completed, dashboard, due, newOrder, order, refresh, shop, vehicle, work });
+useCssIcons({ arrowForward, calendar, chat, checklist, completed, dashboard, due, newOrder, order, refresh, shop, vehicle, work });

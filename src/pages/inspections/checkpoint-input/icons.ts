@@ -1,6 +1,6 @@
 import bad from '@phosphor-icons/core/bold/x-bold.svg' with { loader: 'text' };
 import doubtful from '@phosphor-icons/core/bold/exclamation-mark-bold.svg' with { loader: 'text' };
 import good from '@phosphor-icons/core/bold/check-bold.svg' with { loader: 'text' };
-import { usePlainIcons } from '#core/screen/icons';
+import { useCssIcons } from '#core/screen/icons';
 
-usePlainIcons({ green: good, red: bad, yellow: doubtful });
+useCssIcons({ green: good, red: bad, yellow: doubtful });

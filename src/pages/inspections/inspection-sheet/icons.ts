@@ -9,8 +9,8 @@ import send from '@phosphor-icons/core/regular/paper-plane-tilt.svg' with { load
 import trash from '@phosphor-icons/core/regular/trash.svg' with { loader: 'text' };
 import unfold from '@phosphor-icons/core/regular/plus-square.svg' with { loader: 'text' };
 import whatsapp from '@phosphor-icons/core/regular/whatsapp-logo.svg' with { loader: 'text' };
-import { useIcons, usePlainIcons } from '#core/screen/icons';
+import { useIcons, useCssIcons } from '#core/screen/icons';
 import '../checkpoint-input/icons';
 
-usePlainIcons({ addCircle, camera, clip, edit, fold, trash, unfold });
+useCssIcons({ addCircle, camera, clip, edit, fold, trash, unfold });
 useIcons({ edit, options, pdf, send, trash, whatsapp });

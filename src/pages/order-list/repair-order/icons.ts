@@ -9,7 +9,7 @@ import note from '@phosphor-icons/core/regular/note.svg' with { loader: 'text' }
 import options from '@phosphor-icons/core/regular/dots-three-vertical.svg' with { loader: 'text' };
 import payment from '@phosphor-icons/core/regular/money.svg' with { loader: 'text' };
 import sort from '@phosphor-icons/core/regular/arrows-down-up.svg' with { loader: 'text' };
-import { useIcons, usePlainIcons } from '#core/screen/icons';
+import { useIcons, useCssIcons } from '#core/screen/icons';
 
 useIcons({ board, cart, filter, gatePass, giveBack, healthCard, history, note, payment, sort });
-usePlainIcons({ options });
+useCssIcons({ options });

@@ -6,7 +6,7 @@ import folded from '@phosphor-icons/core/regular/caret-down.svg' with { loader: 
 import unfolded from '@phosphor-icons/core/regular/caret-up.svg' with { loader: 'text' };
 import technician from '@phosphor-icons/core/regular/user.svg' with { loader: 'text' };
 import technicians from '@phosphor-icons/core/regular/users-three.svg' with { loader: 'text' };
-import { useIcons, usePlainIcons } from '#core/screen/icons';
+import { useIcons, useCssIcons } from '#core/screen/icons';
 
 useIcons({ cart, language, leave, options, technicians });
-usePlainIcons({ folded, unfolded, technician });
+useCssIcons({ folded, unfolded, technician });

@@ -6,9 +6,9 @@ import finished from '@phosphor-icons/core/regular/check.svg' with { loader: 'te
 import inWork from '@phosphor-icons/core/regular/hourglass-medium.svg' with { loader: 'text' };
 import comment from '@phosphor-icons/core/regular/chat-centered-text.svg' with { loader: 'text' };
 import commentThere from '@phosphor-icons/core/fill/chat-centered-text-fill.svg' with { loader: 'text' };
-import { usePlainIcons } from '#core/screen/icons';
+import { useCssIcons } from '#core/screen/icons';
 
-usePlainIcons({
+useCssIcons({
   'add-technician': addTechnician,
   after,
   before,
