@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { startForTest } from './engine/testing';
-import { later, utcNow } from './engine/times';
+import { addHours, utcNow } from './engine/times';
 import type { orderView } from './records/order-view';
 
 type Order = ReturnType<typeof orderView>;
@@ -65,7 +65,7 @@ test('a reminder is due until its day has passed or the vehicle has been service
   const { user_car_id } = (await send<{ user_car_id: number }>(`POST customer/customer/${customer_id}/user_car`, { reg_number: 'KA01ZZ1' }))
     .body;
   const remind = async (days: number) => {
-    const next_schedule = `${later(utcNow(), 24 * days).slice(0, 10)}T11:00:00`;
+    const next_schedule = `${addHours(utcNow(), 24 * days).slice(0, 10)}T11:00:00`;
     return (await send<{ reminder_id: number }>('POST customer/reminder', { customer_id, vehicle_id: user_car_id, next_schedule })).body
       .reminder_id;
   };
@@ -105,7 +105,7 @@ test("open appointments are sorted by date, and users who can only view orders c
   const booking = { garage_id: 1, customer_id, vehicle_id: user_car_id };
   const created: number[] = [];
   for (const days of [9, -30, 2, -40]) {
-    const { body } = await as(anita, 'POST oms/appointment', { ...booking, scheduled_date: later(utcNow(), 24 * days) });
+    const { body } = await as(anita, 'POST oms/appointment', { ...booking, scheduled_date: addHours(utcNow(), 24 * days) });
     created.push(body['appointment_id'] as number);
   }
   const [inNineDays, thirtyDaysAgo, inTwoDays, fortyDaysAgo] = created;
@@ -118,7 +118,7 @@ test("open appointments are sorted by date, and users who can only view orders c
   const changes = [
     { appointment_status: 'CANCELLED' },
     { appointment_status: 'CONFIRMED' },
-    { scheduled_date: later(utcNow(), 72) },
+    { scheduled_date: addHours(utcNow(), 72) },
     { customer_id: customer_id! + 1 },
     { vehicle_id: user_car_id! + 1 },
     { other_service_ids: [1] },

@@ -9,7 +9,7 @@ import { Refusal, UntranslatedRefusal } from './engine/errors';
 import { among, where, type Filters } from './engine/filters';
 import { search } from './engine/search';
 import { flag, ignored, defineRecord, listOf, number, numbers, read, text, texts, type RecordOf } from './engine/records';
-import { later, utcNow } from './engine/times';
+import { addHours, utcNow } from './engine/times';
 import { keepFile } from './files';
 import { sum } from './money';
 import { Part } from './records/catalogue';
@@ -126,8 +126,8 @@ function count(call: Call, audit: Audit, input: Record<string, unknown>): void {
   if ((entered.actual_stock ?? 0) < 0) throw new Refusal('You might have entered Negative value for actual stock of Parts');
   // a comment can be added to a colleague's count
   if (!('actual_stock' in entered)) return void change(call, AuditLine, stored, entered);
-  const counted_at = later(utcNow(), -counted_ago / 3600);
-  const isOutdated = isCounted(stored) && (stored.counted_at ?? '') > later(counted_at, SAME_MOMENT_HOURS);
+  const counted_at = addHours(utcNow(), -counted_ago / 3600);
+  const isOutdated = isCounted(stored) && (stored.counted_at ?? '') > addHours(counted_at, SAME_MOMENT_HOURS);
   const changes = isOutdated ? { comment: stored.comment ?? entered.comment } : { ...entered, ...stockAt(call, audit, stored, counted_at) };
   change(call, AuditLine, stored, changes);
 }
@@ -180,7 +180,7 @@ function linkToReport(call: Call): string {
   const audit = find(call, Audit, call.params['id']);
   const canSeePrices = maySeePurchasePrices(call.user);
   if (audit.csv_link && canSeePrices) return audit.csv_link;
-  if (!audit.asked_at || later(audit.asked_at, REPORT_SECONDS / 3600) > utcNow()) return '';
+  if (!audit.asked_at || addHours(audit.asked_at, REPORT_SECONDS / 3600) > utcNow()) return '';
   const rows = linesOf(call, audit).map(({ part_id, current_stock = 0, actual_stock, purchase_price = 0, comment }) => {
     const { part_number, part_name } = find(call, Part, part_id);
     const difference = actual_stock === undefined ? '' : round(actual_stock - current_stock, 3);

@@ -3,7 +3,7 @@ import { round } from '#rules/money/rounding';
 import { returnedQuantities } from '#rules/orders/returned';
 import { CodeUse, DiscountCode } from './discount-codes';
 import { change, zoneOf, type Call } from './engine/call';
-import { later, localToUtc, utcNow, utcToLocal } from './engine/times';
+import { addHours, localToUtc, utcNow, utcToLocal } from './engine/times';
 import { earnLapsing, lapsedOf, takePoints } from './lapsing-points';
 import { totals } from './money';
 import { BILLED, linesOf, Order, OrderReturn } from './records/orders';
@@ -33,7 +33,7 @@ const HUNDRED_YEARS = 36_500;
 function expiryTime(call: Call, order: Order): string | undefined {
   const { loyalty_validity: days = 0 } = termsOf(call, order) ?? {};
   const today = utcToLocal(utcNow(), zoneOf(call)).slice(0, 10);
-  return days && days < HUNDRED_YEARS ? localToUtc(later(`${today}T23:59:59`, 24 * days), zoneOf(call)) : undefined;
+  return days && days < HUNDRED_YEARS ? localToUtc(addHours(`${today}T23:59:59`, 24 * days), zoneOf(call)) : undefined;
 }
 
 /** The share of the order's value that wasn't returned, from 0 to 1. */

@@ -7,7 +7,7 @@ import { since, until, where } from './engine/filters';
 import { search } from './engine/search';
 import { flag, defineRecord, text, texts, times, type Reader, type RecordOf } from './engine/records';
 import type { Store } from './engine/store';
-import { later, toUtc, utcNow } from './engine/times';
+import { addHours, toUtc, utcNow } from './engine/times';
 import { keepFile, OWN_HOST } from './files';
 import { messageCredits } from './message-credits';
 import { ReportQuery } from './report-tables/table';
@@ -36,7 +36,7 @@ function askConsent(call: Call, provider: Provider): string {
 
 /** Finds a question by its secret. It expires after an hour. */
 export const consentOf = (store: Store, secret: string): Consent | undefined =>
-  store.all(Consent, { secret }).find(({ created_at }) => later(created_at!, 1) > utcNow());
+  store.all(Consent, { secret }).find(({ created_at }) => addHours(created_at!, 1) > utcNow());
 
 /** Only the first answer counts. Later ones, for example after a double click, get the same result. */
 export function answerConsent(store: Store, consent: Consent, isAllowed: boolean): Consent {

@@ -3,7 +3,7 @@ import { once } from 'node:events';
 import type { AddressInfo } from 'node:net';
 import { afterAll, expect, test, vi } from 'vitest';
 import { startForTest } from './engine/testing';
-import { later, localToUtc, utcNow } from './engine/times';
+import { addHours, localToUtc, utcNow } from './engine/times';
 import { people } from './sample/people';
 
 /** A mail server that refuses unknown recipients, mails about prizes and, if `refuses` is set, all sign-ins. */
@@ -114,7 +114,7 @@ test('a mail about a bill is sent in the name of the garage and has the invoice 
 
 test('a reminder is sent when it is due and the mail server accepts it, unless the service was done meanwhile', async () => {
   const { send, customer_id, user_car_id: vehicle_id, received } = await withCustomer('reminded');
-  const next_schedule = `${later(utcNow(), 24 * 5).slice(0, 10)}T11:00:00`;
+  const next_schedule = `${addHours(utcNow(), 24 * 5).slice(0, 10)}T11:00:00`;
   const remind = async (message?: string) =>
     (await send('POST customer/reminder', { customer_id, vehicle_id, channels: ['EMAIL'], next_schedule, message }))['reminder_id']!;
   const [done, other] = [await remind('Done'), await remind()];
@@ -123,7 +123,7 @@ test('a reminder is sent when it is due and the mail server accepts it, unless t
       await send<{ reminder_responses: { is_sent: boolean }[] }>(`GET customer/reminder/v3?garage_id=1&parent_reminder_id=${other}`)
     ).reminder_responses.map(({ is_sent }) => is_sent);
   const goTo = (hours: number) =>
-    vi.useFakeTimers({ toFake: ['Date'], now: Date.parse(`${later(localToUtc(next_schedule, 'Asia/Kolkata'), hours)}Z`) });
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.parse(`${addHours(localToUtc(next_schedule, 'Asia/Kolkata'), hours)}Z`) });
 
   refuses = true;
   goTo(-47);
@@ -147,10 +147,10 @@ test('a reminder is sent when it is due and the mail server accepts it, unless t
 test('waiting mails are sent once and before newer ones, but outdated reminders are not sent', async () => {
   const { send, customer_id, user_car_id: vehicle_id, received } = await withCustomer('queued');
   const appointment = { garage_id: 1, customer_id, vehicle_id, scheduled_date: '2035-03-05T06:00:00' };
-  const next_schedule = `${later(utcNow(), 24).slice(0, 10)}T23:00:00`;
+  const next_schedule = `${addHours(utcNow(), 24).slice(0, 10)}T23:00:00`;
   const { reminder_id } = await send('POST customer/reminder', { customer_id, vehicle_id, channels: ['EMAIL'], next_schedule });
   refuses = true;
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.parse(`${later(localToUtc(next_schedule, 'Asia/Kolkata'), -23)}Z`) });
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.parse(`${addHours(localToUtc(next_schedule, 'Asia/Kolkata'), -23)}Z`) });
   await send('POST _test/remind');
   await vi.waitFor(() => expect(printed.at(-1)).toMatch(/wait for their server: 1\. /), 10_000);
   await send(`PUT customer/reminder/${reminder_id}`, { service_availed: true });

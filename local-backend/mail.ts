@@ -8,7 +8,7 @@ import { DataError } from './engine/data-file';
 import { Refusal } from './engine/errors';
 import { checkLinks } from './engine/links';
 import type { Store } from './engine/store';
-import { later, utcNow } from './engine/times';
+import { addHours, utcNow } from './engine/times';
 import { fileToSend, toClient } from './files';
 import { languageOf } from './language';
 import { Message } from './records/messages';
@@ -220,7 +220,7 @@ export function sendWaiting(store: Store, isValid: (mail: Message) => boolean = 
 async function tryWaiting(store: Store, mailService: MailService, isValid: (mail: Message) => boolean): Promise<void> {
   const { server, print } = mailService;
   if (!server || !store.isOpen || mailService.isClosed) return;
-  const oldest = later(utcNow(), -LONGEST_WAIT);
+  const oldest = addHours(utcNow(), -LONGEST_WAIT);
   for (const message of store.all(Message, { waits: true }))
     if (message.created_at! < oldest) store.save(Message, { ...message, waits: undefined });
   const waiting = store.all(Message, { waits: true }).filter(isValid).reverse();

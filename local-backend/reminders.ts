@@ -9,7 +9,7 @@ import { among, lookingAt, type Filters } from './engine/filters';
 import { findBy, refineRows, search } from './engine/search';
 import { flags, defineRecord, listOf, numbers, read, text, texts, times, type RecordOf, type StoresAll } from './engine/records';
 import type { Store } from './engine/store';
-import { later, localToUtc, toUtc, utcNow, utcToLocal } from './engine/times';
+import { addHours, localToUtc, toUtc, utcNow, utcToLocal } from './engine/times';
 import { keepFile } from './files';
 import { languageOf } from './language';
 import { setProperty, storedProperty } from './garage-properties';
@@ -85,7 +85,7 @@ function messageDates(call: Call, { next_schedule, dated_at, created_at }: Remin
   const days = once(call, 'reminder days', () =>
     Object.entries(DAYS).map(([name, usual]) => Number(storedProperty(call, name)?.property_value) || usual),
   );
-  return days.map((count) => later(next_schedule!, -24 * count)).filter((date) => date >= scheduledAt);
+  return days.map((count) => addHours(next_schedule!, -24 * count)).filter((date) => date >= scheduledAt);
 }
 
 const messagesFor = ({ store }: Call, { reminder_id }: Reminder) => store.all(Message, { reminder_id });
@@ -134,7 +134,7 @@ const FEEDBACK_HOURS = [48, 7 * 24] as const;
 /** Sends the feedback requests that are due, unless the order was cancelled or reviewed meanwhile. */
 function requestFeedback(call: Call): void {
   const { store, garage_ids } = call;
-  const [latest, earliest] = FEEDBACK_HOURS.map((hours) => later(utcNow(), -hours));
+  const [latest, earliest] = FEEDBACK_HOURS.map((hours) => addHours(utcNow(), -hours));
   for (const request of store.all(FeedbackRequest, { garage_id: garage_ids[0], waits: true })) {
     const { order_id, customer_id, created_at, feedback_status } = request;
     if (created_at! > latest!) continue;
@@ -156,7 +156,7 @@ function remindCustomers(call: Call): void {
     if (reminder_id && !(reminder && dueDate(call, reminder) === reminder_date)) store.remove(message_id);
   }
   const now = localNow(call);
-  const [today, last] = [now.slice(0, 10), later(now, 24 * MAX_DAYS)];
+  const [today, last] = [now.slice(0, 10), addHours(now, 24 * MAX_DAYS)];
   const isSoon = ({ service_availed, next_schedule = '' }: Partial<Reminder>) =>
     !service_availed && next_schedule >= today && next_schedule <= last;
   for (const item of findUpcoming(call, isSoon)) remindCustomer(call, item);

@@ -8,7 +8,7 @@ import { ACCESS_DENIED, Refusal } from './engine/errors';
 import { among, since, until } from './engine/filters';
 import { search } from './engine/search';
 import { anything, flag, flags, defineRecord, listOf, number, numbers, read, text, texts, times, type RecordOf } from './engine/records';
-import { later, localToUtc, toUtc, utcNow, utcToLocal } from './engine/times';
+import { addHours, localToUtc, toUtc, utcNow, utcToLocal } from './engine/times';
 import { dailyReports } from './daily-reports';
 import { newDocument, newFile } from './files';
 import { languageOf } from './language';
@@ -40,7 +40,7 @@ const Report = defineRecord(
 type Report = RecordOf<typeof Report>;
 
 function reportView({ pdf_link, csv_link, has_failed, garages: _, ...report }: Report) {
-  const isOver = later(report.created_at!, MAKING_SECONDS / 3600) <= utcNow();
+  const isOver = addHours(report.created_at!, MAKING_SECONDS / 3600) <= utcNow();
   if (isOver && has_failed) return { ...report, report_status: 'FAIL' };
   return isOver && pdf_link ? { ...report, report_status: 'SUCCESS', pdf_link, csv_link } : { ...report, report_status: 'GENERATING' };
 }
@@ -143,7 +143,7 @@ function make(call: Call, type: ReportType, way: ReportEndpoint): void {
   // this report can only show what customers owe now
   const requestedEnd = type === 'ACCOUNT_RECEIVABLE' ? undefined : request.to;
   // a report for a single date covers that day until its end
-  const to = requestedEnd ? inUtc('to')(requestedEnd) : request.from && way.query['date'] ? later(from, 24 - 1 / 3600) : today;
+  const to = requestedEnd ? inUtc('to')(requestedEnd) : request.from && way.query['date'] ? addHours(from, 24 - 1 / 3600) : today;
   const garages = [...new Set(request.garage_ids?.length ? idList(request.garage_ids) : call.garage_ids)];
   const specificType = type === 'MASTER_DETAIL_REPORT' ? `${request.type === 'GARAGE_USER' ? 'USER' : request.type}_${type}` : type;
   const listedType = request.garage_ids?.length ? (type === 'CUSTOMERS_TAG_REPORT' ? 'CUSTOMER' : `DASHBOARD_${type}`) : specificType;

@@ -20,7 +20,7 @@ import {
   type RecordOf,
   type StoresAll,
 } from './engine/records';
-import { later, utcNow, utcToLocal, weekday } from './engine/times';
+import { addHours, utcNow, utcToLocal, weekday } from './engine/times';
 import { keepDocument } from './files';
 import { languageOf } from './language';
 import { codesIn } from './printed';
@@ -69,7 +69,7 @@ export function startShift(call: Call) {
   checkOwn(call, input);
   if (openShift(call, input.user_id)) throw new Refusal('This shift has already been started');
   const timeOf = (time: string) => utcToLocal(time, zoneOf(call)).slice(11);
-  const [now, soon] = [timeOf(utcNow()), timeOf(later(utcNow(), 0.25))];
+  const [now, soon] = [timeOf(utcNow()), timeOf(addHours(utcNow(), 0.25))];
   const shifts = todaysShifts(call);
   // most users start their shift a few minutes early
   const next = shifts.find(({ start_time = '' }) => now < start_time && start_time <= soon);

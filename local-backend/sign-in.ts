@@ -6,7 +6,7 @@ import type { Call } from './engine/call';
 import { NamingRefusal, Refusal, UntranslatedRefusal } from './engine/errors';
 import { defineRecord, number, phoneDigits, texts, times, type RecordOf } from './engine/records';
 import type { Store } from './engine/store';
-import { later, utcNow } from './engine/times';
+import { addHours, utcNow } from './engine/times';
 import { send } from './mail';
 
 /** The latest code for a phone number. After too many wrong codes, the number is blocked until `waits_till`. */
@@ -21,7 +21,7 @@ const WAIT_MINUTES = 10;
 const MAX_MISSES = 5;
 /** The maximum length of a phone number including its country code. */
 const MAX_PHONE_LENGTH = 20;
-const inTenMinutes = () => later(utcNow(), WAIT_MINUTES / 60);
+const inTenMinutes = () => addHours(utcNow(), WAIT_MINUTES / 60);
 const isPast = (time = '') => time < utcNow();
 
 const numberOf = (mobile: unknown, phoneCode: unknown) => `${phoneDigits(phoneCode)} ${phoneDigits(mobile)}`;
@@ -85,7 +85,7 @@ function requestCodeByMail(call: Call) {
   const pauses = new Map([...(mailPauses.get(call.store) ?? [])].filter(([, end]) => !isPast(end)));
   if (pauses.has(to)) throw new Refusal('A code was just sent to this address. Please wait a minute before you request another one.');
   send(call, { channel: 'EMAIL', type: 'CODE', to, data: createCode(call, mobile_number, country_phone_code) });
-  mailPauses.set(call.store, pauses.set(to, later(utcNow(), 1 / 60)));
+  mailPauses.set(call.store, pauses.set(to, addHours(utcNow(), 1 / 60)));
 }
 
 /** Signs out a user's other devices. Also revokes a code that was sent already, because somebody else may have received it. */

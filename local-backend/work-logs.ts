@@ -6,7 +6,7 @@ import { ACCESS_DENIED, Refusal } from './engine/errors';
 import { among } from './engine/filters';
 import { search } from './engine/search';
 import { flags, ignored, numbers, read, text, times, type Values } from './engine/records';
-import { later, localToUtc, utcNow, utcToLocal } from './engine/times';
+import { addHours, localToUtc, utcNow, utcToLocal } from './engine/times';
 import { changeParts } from './order-changes';
 import { Assignment, PART, SERVICE, WorkLog } from './records/labour';
 import { withNumber, Part, Service } from './records/catalogue';
@@ -192,7 +192,7 @@ const asClock = (minutes: number) => `${Math.floor(minutes / 60)}:${String(minut
 function periods(call: Call): { today: string; week: string; month: string } {
   const zone = zoneOf(call);
   const day = utcToLocal(utcNow(), zone).slice(0, 10);
-  const sunday = later(`${day}T00:00:00`, -24 * new Date(day).getUTCDay());
+  const sunday = addHours(`${day}T00:00:00`, -24 * new Date(day).getUTCDay());
   const [today, week, month] = [`${day}T00:00:00`, sunday, `${day.slice(0, 7)}-01T00:00:00`].map((time) => localToUtc(time, zone));
   return { today: today!, week: week!, month: month! };
 }

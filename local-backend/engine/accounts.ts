@@ -3,7 +3,7 @@ import type { Rule } from './answers';
 import { Refusal, UntranslatedRefusal } from './errors';
 import { flags, ignored, defineRecord, listOf, number, numbers, read, record, text, texts, times, type RecordOf } from './records';
 import type { Store } from './store';
-import { later, utcNow } from './times';
+import { addHours, utcNow } from './times';
 
 export const Garage = defineRecord(
   'garage',
@@ -77,7 +77,7 @@ export const SIGNED_OUT = 'Signed out by the garage';
 export function findSignedInUser(store: Store, token: string | undefined): GarageUser {
   const [existing] = store.all(Session, { token });
   const user = existing && store.get(GarageUser, existing.user_id!);
-  const isIdleFor = (days: number) => later(existing?.used_at ?? '1970-01-01T00:00:00', 24 * days) < utcNow();
+  const isIdleFor = (days: number) => addHours(existing?.used_at ?? '1970-01-01T00:00:00', 24 * days) < utcNow();
   if (existing?.ended) throw new UntranslatedRefusal(existing.ended, existing.ended === INACTIVE ? 403 : 401);
   if (!user || isIdleFor(IDLE_DAYS)) throw new UntranslatedRefusal('Unauthorized', 401);
   if (isIdleFor(1)) store.save(Session, { ...existing, used_at: utcNow() });

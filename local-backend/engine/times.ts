@@ -24,7 +24,7 @@ export function timeAfter(previous = ''): string {
 // without the added "Z", the times would be read as local times of this machine, with daylight saving
 export const hoursBetween = (from: string, to: string) => (Date.parse(`${to}Z`) - Date.parse(`${from}Z`)) / 3600_000;
 
-export const later = (time: string, hours: number) => new Date(Date.parse(`${time}Z`) + hours * 3600_000).toISOString().slice(0, 19);
+export const addHours = (time: string, hours: number) => new Date(Date.parse(`${time}Z`) + hours * 3600_000).toISOString().slice(0, 19);
 
 /** Runs `work` as if it were this time. */
 export function at<R>(time: string, work: () => R): R {

@@ -2,7 +2,7 @@ import { ContractPackage } from '../contracts';
 import { DiscountCode } from '../discount-codes';
 import { askForFeedback } from '../engagement';
 import { add, change, type Call } from '../engine/call';
-import { at, later, utcNow } from '../engine/times';
+import { at, addHours, utcNow } from '../engine/times';
 import { book, Expense, Ledger } from '../ledgers';
 import { Contract, OutsourcedWork } from '../records/contracts';
 import { Review } from '../records/order-view';
@@ -21,7 +21,7 @@ import { addAppointments, addInspections } from './visits';
 import { beginAudit } from './audit';
 import { addWorkshop } from './workshop';
 
-const daysFromNow = (days: number) => later(utcNow(), 24 * days);
+const daysFromNow = (days: number) => addHours(utcNow(), 24 * days);
 
 function addReminders(call: Call, random: Random, vehicles: Iterable<UserCar>): void {
   for (const [index, { user_id: customer_id, user_car_id: vehicle_id, odometer = 0 }] of [...vehicles].entries()) {
@@ -39,7 +39,7 @@ function addReviews(call: Call, random: Random): Order[] {
   const reviewed = completed.splice(0, Math.ceil(completed.length / 2));
   for (const { order_id, customer_id, completed_at } of reviewed) {
     const rating = random.pick([5, 5, 5, 5, 4, 4, 4, 3, 2]);
-    const created_at = later(completed_at!, 24 * random.number(0, 1) + random.number(10, 240) / 60);
+    const created_at = addHours(completed_at!, 24 * random.number(0, 1) + random.number(10, 240) / 60);
     add(call, Review, { order_id, customer_id, rating, comments: random.pick(COMMENTS[rating]!), created_at });
   }
   for (const item of completed.slice(0, 5)) at(item.completed_at!, () => askForFeedback(call, item));
@@ -67,7 +67,7 @@ function addContracts(call: Call, { services, parts }: Masters, sales: Order[]):
   } = offer;
   const terms = { description, total_price, discount_on_services, discount_on_parts, services: offer.services, parts: offer.parts };
   for (const { customer_id, user_car_id: vehicle_id, completed_at: purchase_date } of sales) {
-    const expiry_date = later(purchase_date!, 365 * 24);
+    const expiry_date = addHours(purchase_date!, 365 * 24);
     add(call, Contract, { ...terms, amc_package_id, amc_package_name, service_id, customer_id, vehicle_id, purchase_date, expiry_date });
   }
 }
@@ -90,7 +90,7 @@ function addOutsourcedWork(call: Call, random: Random, { user_car_id }: Order): 
 function addCancelledExpense(call: Call): void {
   const [rent] = call.store.all(Expense, { garage_id: call.garage_ids[0], expense_head: 'RENT' });
   const { amount, vendor_name, expense_date } = rent!;
-  add(call, Expense, { expense_head: 'RENT', amount, vendor_name, expense_date, is_deleted: true, updated_at: later(expense_date!, 1) });
+  add(call, Expense, { expense_head: 'RENT', amount, vendor_name, expense_date, is_deleted: true, updated_at: addHours(expense_date!, 1) });
 }
 
 /** Adds opening balances that are large enough for everything that the garage has paid since. */

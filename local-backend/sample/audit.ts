@@ -1,12 +1,12 @@
 import { AuditLine, audits } from '../audits';
 import type { Call } from '../engine/call';
-import { at, later, utcNow } from '../engine/times';
-import { stockOf } from '../shelf';
+import { at, addHours, utcNow } from '../engine/times';
+import { stockOf } from '../stock-entries';
 import type { Random } from './random';
 
 /** Adds a stock audit that began three hours ago and isn't finished. */
 export function beginAudit(call: Call, random: Random): void {
-  at(later(utcNow(), -3), () => {
+  at(addHours(utcNow(), -3), () => {
     const { stock_audit_id } = audits['POST oms/stock_audit']!({ ...call, body: { is_partial: true } }) as { stock_audit_id: number };
     const counted = call.store.all(AuditLine, { stock_audit_id }).slice(-12);
     const body = counted.map(({ stock_audit_part_map_id, part_id }) => {

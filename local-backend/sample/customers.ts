@@ -1,6 +1,6 @@
 import type { Garage } from '../engine/accounts';
 import { add, type Call } from '../engine/call';
-import { later, utcNow } from '../engine/times';
+import { addHours, utcNow } from '../engine/times';
 import { Tag } from '../lists';
 import { Credit, Customer, Insurer } from '../records/customers';
 import { Brand, Model, UserCar } from '../records/vehicles';
@@ -53,7 +53,7 @@ export function addCustomers(call: Call, random: Random, { country_code }: Garag
         insurance_company_id,
         insurance_company: insurance_company_name,
         insurance_number: random.code('POL-########'),
-        insurance_expiry_date: later(utcNow(), 24 * random.number(30, 390)),
+        insurance_expiry_date: addHours(utcNow(), 24 * random.number(30, 390)),
       };
       return add(call, UserCar, {
         user_id,

@@ -1,6 +1,6 @@
 import { weekdayOf } from '#rules/appointments/working-days';
 import { garageOf, type Call } from '../engine/call';
-import { at, hoursBetween, later, utcNow, utcToLocal } from '../engine/times';
+import { at, hoursBetween, addHours, utcNow, utcToLocal } from '../engine/times';
 
 /** Something that happens at this time. */
 export type Event = [time: string, work: () => unknown];
@@ -12,7 +12,7 @@ export function runEvents(events: Event[]): void {
 /** From the first to the last arrival of a vehicle. */
 const [OPENS, CLOSES] = ['09:05:00', '18:20:00'];
 export const earlier = (time: string, other: string) => (time < other ? time : other);
-const between = (from: string, to: string, share: number) => later(from, share * hoursBetween(from, to));
+const between = (from: string, to: string, share: number) => addHours(from, share * hoursBetween(from, to));
 
 /** The working hours of a garage, in its time zone. Days are written "2026-01-31". */
 export function workingHours(call: Call) {
@@ -21,11 +21,11 @@ export function workingHours(call: Call) {
   const now = utcNow();
   // neither country has summer time
   const offset = hoursBetween(now, utcToLocal(now, time_zone!));
-  const dayOf = (time: string) => later(time, offset).slice(0, 10);
+  const dayOf = (time: string) => addHours(time, offset).slice(0, 10);
   const today = dayOf(now);
-  const utcOf = (day: string, time: string) => later(`${day}T${time}`, -offset);
+  const utcOf = (day: string, time: string) => addHours(`${day}T${time}`, -offset);
   const nextWorkingDay = (day: string, direction: 1 | -1): string => {
-    const other = later(`${day}T12:00:00`, direction * 24).slice(0, 10);
+    const other = addHours(`${day}T12:00:00`, direction * 24).slice(0, 10);
     return weekdayOf(other) === dayOff ? nextWorkingDay(other, direction) : other;
   };
 

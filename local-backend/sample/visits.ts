@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import { weekdayOf, WEEKDAYS, WORKING_DAYS, writeWorkingDays } from '#rules/appointments/working-days';
 import { TimeSlot } from '../appointments';
 import { add, change, find, zoneOf, type Call } from '../engine/call';
-import { at, later, localToUtc, utcNow, utcToLocal } from '../engine/times';
+import { at, addHours, localToUtc, utcNow, utcToLocal } from '../engine/times';
 import { keepFile } from '../files';
 import { setProperty } from '../garage-properties';
 import { checklistView, createInspection, inspectionView } from '../inspections';
@@ -49,7 +49,7 @@ export function addAppointments(call: Call, { services, parts, vehicles }: Choic
     const scheduled_date = localToUtc(`${day}T${slot?.start_time ?? clock(hour ?? random.pick(AFTERNOON))}`, zone);
     const visit = { scheduled_date, time_slot_id: slot?.time_slot_id, booked_by_customer: random.percent(25), ...values };
     const bookedBefore = earlier(scheduled_date, utcNow());
-    return at(later(bookedBefore, -24 * daysBefore.number(1, 4)), () => add(call, Appointment, visit));
+    return at(addHours(bookedBefore, -24 * daysBefore.number(1, 4)), () => add(call, Appointment, visit));
   };
 
   const orders = call.store.all(Order, { garage_id, order_type: 'REPAIR_ORDER' });
@@ -77,7 +77,7 @@ export function addAppointments(call: Call, { services, parts, vehicles }: Choic
       findItems(job.services, (name) => services.find((service) => service.service_name === name)),
       findItems(job.parts, (name) => parts.find((part) => part.part_name === name)),
     ];
-    book(later(today, 24 * daysAhead).slice(0, 10), undefined, {
+    book(addHours(today, 24 * daysAhead).slice(0, 10), undefined, {
       customer_id,
       vehicle_id,
       appointment_status: random.pick(['SCHEDULED', 'CONFIRMED', 'CONFIRMED', 'CONFIRMED', 'CANCELLED']),
@@ -165,7 +165,7 @@ export function addInspections(call: Call, random: Random, hours: WorkingHours, 
   const proposed = inWork.filter((item) => Object.values(FINDINGS).some((finding) => isOrdered(finding, choice, item)));
   for (const item of proposed.slice(0, 2)) {
     const { order_id, customer_id: user_id, user_car_id, created_at } = item;
-    const before = later(created_at!, -random.number(10, 20) / 60);
+    const before = addHours(created_at!, -random.number(10, 20) / 60);
     const inspected = inspect({ user_id, user_car_id }, 'CREATED', { status: 'CONVERTED', order_id }, before);
     const { inspection_id } = inspected;
     const inspected_items = inspectionView(inspected, call)

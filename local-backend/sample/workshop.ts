@@ -1,7 +1,7 @@
 import { enterBay, Bay } from '../bays';
 import { GarageUser, hasRole } from '../engine/accounts';
 import { add, garageOf, zoneOf, type Call } from '../engine/call';
-import { at, later, localToUtc, utcNow, utcToLocal, weekday } from '../engine/times';
+import { at, addHours, localToUtc, utcNow, utcToLocal, weekday } from '../engine/times';
 import { PaymentMethod } from '../payments';
 import { Assignment, SERVICE, WorkLog } from '../records/labour';
 import { Order, OrderStep } from '../records/orders';
@@ -42,7 +42,7 @@ function addWork(call: Call, random: Random, hours: WorkingHours): void {
     let end = since(item);
     const opening = hours.ahead(end, 0, '09:05:00');
     const start = opening > came && opening < end ? opening : came;
-    const workingSince = latest(later(utcNow(), -random.number(5, 140) / 60), end);
+    const workingSince = latest(addHours(utcNow(), -random.number(5, 140) / 60), end);
     const available = technicians.filter(({ user_id }) => isFree(user_id, start, end));
     const chosen = random.some(available.length ? available : technicians, random.number(1, 2)).map(({ user_id }) => user_id);
     services_break_up.forEach(({ service_id: item_id, hours: planned = 1, done }, index) => {
@@ -59,7 +59,7 @@ function addWork(call: Call, random: Random, hours: WorkingHours): void {
         logs.push({ ...work, user_id, user_name, start_time, end_time });
       };
       if (done) {
-        const from = latest(later(end, (-planned * random.number(70, 115)) / 100), start);
+        const from = latest(addHours(end, (-planned * random.number(70, 115)) / 100), start);
         log(chosen[0]!, from, end);
         end = from;
       } else if (worker) log(worker, workingSince);
@@ -83,7 +83,7 @@ function addShifts(call: Call, random: Random): void {
   const today = utcToLocal(utcNow(), zone);
   for (let day = 14; day > 0; day--) {
     const { start_time, end_time } = random.pick(SHIFTS);
-    const [from, to] = [start_time, end_time].map((time) => localToUtc(`${later(today, -24 * day).slice(0, 10)}T${time}`, zone));
+    const [from, to] = [start_time, end_time].map((time) => localToUtc(`${addHours(today, -24 * day).slice(0, 10)}T${time}`, zone));
     if (!WEEK.includes(weekday(from!, zone))) continue;
     const initial_cash_amount = random.number(2, 10) * 500;
     const { shift_id } = at(from!, () => startShift({ ...till, body: { user_id, user_name, initial_cash_amount } }));
