@@ -14,7 +14,7 @@ import { keepFile } from './files';
 import { sum } from './money';
 import { Part } from './records/catalogue';
 import { csvOf, table } from './report-tables/table';
-import { move, Movement, StockEntry, stockOf } from './shelf';
+import { move, Movement, StockEntry, stockOf } from './stock-entries';
 import { stockView } from './stock';
 
 const Audit = defineRecord('stock audit', 'stock_audit_id', { is_partial: flag }, { ...texts('csv_link status asked_at') });

@@ -22,7 +22,7 @@ import { masterHistory, storeMaster } from './master-history';
 import { Manufacturer, Part, partAt, partView, Service, serviceView } from './records/catalogue';
 import { Order } from './records/orders';
 import { VendorPrice } from './records/vendors';
-import { stockOf } from './shelf';
+import { stockOf } from './stock-entries';
 import { forVehicle } from './vehicles';
 
 export const Category = defineRecord(

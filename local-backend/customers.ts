@@ -15,7 +15,7 @@ import { creditUsed, amountsOfSide } from './records/order-view';
 import { Order } from './records/orders';
 import { Payment } from './records/payments';
 import { UserCar } from './records/vehicles';
-import { insurers } from './world';
+import { insurers } from './reference-data';
 
 /** Members that are missing or null keep their stored values, also within the address. */
 function updateCustomer(call: Call) {

@@ -7,7 +7,7 @@ import { Refusal, UntranslatedRefusal } from './engine/errors';
 import { where } from './engine/filters';
 import { oldestFirst, search } from './engine/search';
 import { flag, defineRecord, listOf, number, read, record, text, texts, type RecordOf, type StoresAll } from './engine/records';
-import { countries, languages, timeZones } from './world';
+import { countries, languages, timeZones } from './reference-data';
 
 const component = { tax_component_name: text, value: number, description: text };
 export const TaxCategory = defineRecord('tax category', 'tax_category_id', { tax_name: text, hsn_or_sac: text, active: flag }, {}, [

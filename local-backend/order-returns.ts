@@ -19,7 +19,7 @@ import { amountsOf, ofOrder, paymentsOf } from './records/order-view';
 import { linesOf, OrderReturn, type Order } from './records/orders';
 import { Payment } from './records/payments';
 import { UserCar } from './records/vehicles';
-import { move } from './shelf';
+import { move } from './stock-entries';
 import { payPoints } from './wallets';
 
 const returnView = ({ billed_lines: _, ...orderReturn }: OrderReturn, call: Call) => {

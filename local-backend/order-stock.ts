@@ -9,7 +9,7 @@ import { bound, utcToLocal } from './engine/times';
 import { sum } from './money';
 import { BILLED_AT, billedAt, Invoice } from './records/invoices';
 import { cancellationOf, OPEN, Order, OrderReturn, OrderStep, ordersIn, type PartLine } from './records/orders';
-import { move, Movement, StockEntry, stockOf } from './shelf';
+import { move, Movement, StockEntry, stockOf } from './stock-entries';
 
 /** An order with its garage, whose settings say whether parts are issued one by one. */
 export const withGarage = ({ store }: Call, order: Order) => ({ order, garage: store.get(Garage, order.garage_id!)! });

@@ -7,7 +7,7 @@ import { changeParts } from './order-changes';
 import { isWaiting, stillOut, withStored, withWaiting } from './order-stock';
 import { orderView } from './records/order-view';
 import { billedLines, OPEN, Order, type PartLine } from './records/orders';
-import { stockOf } from './shelf';
+import { stockOf } from './stock-entries';
 
 // The possible steps of a part in garages that issue parts one by one. In other garages, parts leave the shelf when they are added to the
 // order.

@@ -12,7 +12,7 @@ import { Message } from './records/messages';
 import { OPEN, Order } from './records/orders';
 import { Payment } from './records/payments';
 import { CreditNote } from './records/purchases';
-import { Movement, StockEntry } from './shelf';
+import { Movement, StockEntry } from './stock-entries';
 
 interface Period {
   date_from?: string;

@@ -23,7 +23,7 @@ import { storePurchaseOrder } from './purchase-orders';
 import { withNumber, Part, partView } from './records/catalogue';
 import { CreditNote, PurchaseOrder, stockInBody, StockPurchase } from './records/purchases';
 import { Vendor } from './records/vendors';
-import { move, stockOf } from './shelf';
+import { move, stockOf } from './stock-entries';
 
 const readExpense = (input: unknown) => ({
   ...Expense.read(input),

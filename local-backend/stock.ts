@@ -17,7 +17,7 @@ import { handovers } from './part-issue';
 import { Part, partAt, partView } from './records/catalogue';
 import { ofOrder } from './records/order-view';
 import { OPEN, Order, ordersIn } from './records/orders';
-import { move, Movement, StockEntry, stockOf } from './shelf';
+import { move, Movement, StockEntry, stockOf } from './stock-entries';
 
 export const LostSale = defineRecord(
   'lost sale',

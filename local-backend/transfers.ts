@@ -9,7 +9,7 @@ import { flag, defineRecord, listOf, numbers, read, text, texts, type RecordOf }
 import { sum } from './money';
 import { beginStock } from './order-stock';
 import { Part, partAt, partView } from './records/catalogue';
-import { move, StockEntry, stockOf } from './shelf';
+import { move, StockEntry, stockOf } from './stock-entries';
 
 /**
  * A transfer of parts between two branches. The branch that asks for parts (`garage_id`) sees it as a stock-in request, the one that gives

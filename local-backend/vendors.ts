@@ -14,7 +14,7 @@ import { openAccounts } from './ledgers';
 import { withNumber, Part, partView } from './records/catalogue';
 import { CreditNote, PurchaseOrder } from './records/purchases';
 import { Vendor, VendorPrice } from './records/vendors';
-import { move, stockOf } from './shelf';
+import { move, stockOf } from './stock-entries';
 import { rowsOf } from './stock-in';
 
 type VendorPrice = RecordOf<typeof VendorPrice>;

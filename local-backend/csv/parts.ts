@@ -5,7 +5,7 @@ import { storeMaster } from '../master-history';
 import { add, change, type Call } from '../engine/call';
 import { search } from '../engine/search';
 import { Part, partView } from '../records/catalogue';
-import { move, StockEntry, stockOf } from '../shelf';
+import { move, StockEntry, stockOf } from '../stock-entries';
 import { amount, code, number, RowError, tableOf, text, word, type RowImporter } from './columns';
 import { findOrAddCategory, findOrAddManufacturer, NEW_MASTER, changedValues, taxNameOf, findTax } from './names';
 import { checkMay } from './rights';

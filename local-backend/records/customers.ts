@@ -2,7 +2,7 @@ import type * as app from '#backend/customers';
 import type { Call } from '../engine/call';
 import { digits, defineRecord, numbers, record, texts, type RecordOf, type StoresAll } from '../engine/records';
 import { Tag } from '../lists';
-import { insurerDetails } from '../world';
+import { insurerDetails } from '../reference-data';
 import { UserCar } from './vehicles';
 
 const address = {

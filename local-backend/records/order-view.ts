@@ -9,7 +9,7 @@ import { defineRecord, numbers, read, text } from '../engine/records';
 import { lapsedSpentPoints } from '../lapsing-points';
 import { Tag } from '../lists';
 import { discountOf } from '../money';
-import { insurerDetails } from '../world';
+import { insurerDetails } from '../reference-data';
 import { Customer, customerView, Insurer } from './customers';
 import { Invoice, invoicesOf } from './invoices';
 import { billedLines, linesOf, Order } from './orders';

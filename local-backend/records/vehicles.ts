@@ -1,7 +1,7 @@
 import { find, type Call } from '../engine/call';
 import { Refusal } from '../engine/errors';
 import { anything, ignored, defineRecord, number, numbers, text, texts, times, type RecordOf } from '../engine/records';
-import { insurerDetails } from '../world';
+import { insurerDetails } from '../reference-data';
 
 export const UserCar = defineRecord(
   'vehicle',

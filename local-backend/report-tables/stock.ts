@@ -10,7 +10,7 @@ import { Order, type Line } from '../records/orders';
 import { PurchaseOrder, StockPurchase } from '../records/purchases';
 import { codesToWords } from '../printed';
 import { Vendor } from '../records/vendors';
-import { Movement, StockEntry, stockOf } from '../shelf';
+import { Movement, StockEntry, stockOf } from '../stock-entries';
 import { LOST_SALE_REASONS } from '#rules/stock/lost-sale-reasons';
 import { LostSale } from '../stock';
 import { Transfer, TransferLine } from '../transfers';

@@ -6,7 +6,7 @@ import { TaxCategory, taxView } from '../lists';
 import { addMakes, listedModels, readModels } from '../makes';
 import { Manufacturer, Part, Service } from '../records/catalogue';
 import { Brand, Model, type UserCar } from '../records/vehicles';
-import { move, StockEntry } from '../shelf';
+import { move, StockEntry } from '../stock-entries';
 import { pricesIn } from './garages';
 import { JOBS } from './jobs';
 import { FITTED_PARTS, FITTED_SERVICES, MAKES, MANUFACTURERS, PARTS, SERVICES } from './lists';

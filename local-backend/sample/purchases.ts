@@ -7,7 +7,7 @@ import { storePurchaseOrder } from '../purchase-orders';
 import type { Part } from '../records/catalogue';
 import { PurchaseOrder } from '../records/purchases';
 import { Vendor, VendorPrice } from '../records/vendors';
-import { StockEntry, stockOf } from '../shelf';
+import { StockEntry, stockOf } from '../stock-entries';
 import { storeDelivery } from '../stock-in';
 import type { Event, WorkingHours } from './hours';
 import { VENDORS } from './lists';

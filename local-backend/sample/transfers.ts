@@ -1,7 +1,7 @@
 import type { Call } from '../engine/call';
 import { at } from '../engine/times';
 import { Part } from '../records/catalogue';
-import { stockOf } from '../shelf';
+import { stockOf } from '../stock-entries';
 import { DELIVERIES, REQUESTS, transfers } from '../transfers';
 import type { Branch } from './garages';
 import { workingHours } from './hours';

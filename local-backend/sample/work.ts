@@ -1,7 +1,7 @@
 import type { Call } from '../engine/call';
 import type { Part, Service } from '../records/catalogue';
 import type { UserCar } from '../records/vehicles';
-import { stockOf } from '../shelf';
+import { stockOf } from '../stock-entries';
 import { JOBS, type Job } from './jobs';
 import type { Masters } from './masters';
 import { findItems } from './find-items';
