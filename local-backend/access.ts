@@ -51,8 +51,8 @@ const BUYERS = [...STOCK_KEEPERS, ...BOOKKEEPERS, PARTS_APPROVAL];
 
 /**
  * The roles that may send a request, in addition to the garage's owner. Only owners may send a request that changes something and isn't
- * listed here, so add new requests together with their rule. If the path isn't enough to decide, for example for a user's own record or the
- * status of an order, the rule checks more.
+ * listed here, so add new requests together with their roles. If the path isn't enough to decide, for example for a user's own record or
+ * the status of an order, the handler checks more.
  */
 const MAY_SEND: Record<string, readonly string[]> = {
   // requests that the app sends by itself, that create a garage, or that only read
@@ -185,7 +185,7 @@ const MAY_SEND: Record<string, readonly string[]> = {
   'POST oms/part/csv': CATALOGUE_WRITERS,
   'POST oms/service/csv': CATALOGUE_WRITERS,
   'POST oms/stock/csv': STOCK_KEEPERS,
-  // the rule checks the roles for this type of file
+  // the handler checks the roles for this type of file
   'POST oms/ho/csv': EVERYBODY,
   'GET oms/vendor_price/csv': BUYERS,
   'POST oms/vendor_price/csv': BUYERS,

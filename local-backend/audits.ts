@@ -3,7 +3,7 @@ import { maySeePurchasePrices } from '#core/session/roles';
 import { round } from '#rules/money/rounding';
 import { isCorrection } from '#rules/stock/corrections';
 import { partFilters } from './catalogue';
-import { bodyList, page, type Requests, type Rule } from './engine/answers';
+import { bodyList, page, type Requests, type Handler } from './engine/answers';
 import { add, change, find, type Call } from './engine/call';
 import { Refusal, UntranslatedRefusal } from './engine/errors';
 import { among, where, type Filters } from './engine/filters';
@@ -83,11 +83,11 @@ function beginAudit(call: Call) {
   return auditView(audit, call);
 }
 
-/** Runs a rule in the garage of the audit, even if the user has switched to another garage in the meantime. */
+/** Runs a handler in the garage of the audit, even if the user has switched to another garage in the meantime. */
 const inGarageOfAudit =
-  (rule: (call: Call) => void): Rule =>
+  (handler: (call: Call) => void): Handler =>
   (call) =>
-    rule({ ...call, garage_ids: [find(call, Audit, call.params['id']).garage_id!] });
+    handler({ ...call, garage_ids: [find(call, Audit, call.params['id']).garage_id!] });
 
 function findOpenAudit(call: Call): Audit {
   const audit = find(call, Audit, call.params['id']);

@@ -3,7 +3,7 @@ import { partsTable, stockTable } from './csv/parts';
 import { servicesTable } from './csv/services';
 import { customerPartsTable, customerServicesTable, vendorTable } from './csv/prices';
 import { acceptUpload, Upload } from './csv/uploads';
-import { page, type Requests, type Rule } from './engine/answers';
+import { page, type Requests, type Handler } from './engine/answers';
 import { find, garageOf, type Call } from './engine/call';
 import { among, where } from './engine/filters';
 import { search } from './engine/search';
@@ -27,7 +27,7 @@ const uploadView = ({ id, file_name, csv_type, status, created_at, ...upload }: 
 
 /** Accepts a table in a member of the body, which also names the table's type unless the path determines it. */
 const acceptsUpload =
-  (fixedType?: string): Rule =>
+  (fixedType?: string): Handler =>
   (call) => {
     const members = { ...texts('file_to_upload file_name csv_type'), ...numbers('customer_id vendor_id'), ...ignored('group_id') };
     const { file_to_upload = '', csv_type, ...details } = read(members, call.body);
@@ -35,7 +35,7 @@ const acceptsUpload =
   };
 /** Accepts a table that is sent as the whole body. */
 const acceptsText =
-  (csv_type: string): Rule =>
+  (csv_type: string): Handler =>
   (call) =>
     uploadView(acceptUpload(call, asText(call.body), { csv_type, file_name: call.query['file_name'] }));
 

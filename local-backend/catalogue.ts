@@ -1,6 +1,6 @@
 import type * as app from '#backend/catalogue';
 import { customerPrice, customerPrices } from './customer-prices';
-import { acrossGroup, bodyList, byIds, list, page, type Requests, type Rule } from './engine/answers';
+import { acrossGroup, bodyList, byIds, list, page, type Requests, type Handler } from './engine/answers';
 import { add, change, checkName, find, idList, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, contains, where, type Filters } from './engine/filters';
@@ -102,7 +102,7 @@ const services = active(search(Service, serviceFilters));
 
 /** Whether another active part or service has this name or number. */
 const isNameTaken =
-  <T extends Audited & { active?: boolean }>(recordType: RecordType<T>, name: keyof T & string, code: keyof T & string): Rule =>
+  <T extends Audited & { active?: boolean }>(recordType: RecordType<T>, name: keyof T & string, code: keyof T & string): Handler =>
   (call) =>
     call.store
       .all(recordType, { garage_id: call.garage_ids[0] } as Partial<T>)
@@ -114,7 +114,7 @@ const isNameTaken =
       );
 
 const storesMaster =
-  <T extends Audited>(recordType: RecordType<T>, view: (item: T, call: Call) => object): Rule =>
+  <T extends Audited>(recordType: RecordType<T>, view: (item: T, call: Call) => object): Handler =>
   (call) => {
     const { id } = call.params;
     return view(storeMaster(call, recordType, view, recordType.read(call.body), id ? find(call, recordType, id) : undefined), call);

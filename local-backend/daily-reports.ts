@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import { round } from '#rules/money/rounding';
-import type { Rule } from './engine/answers';
+import type { Handler } from './engine/answers';
 import { garageOf, zoneOf, type Call } from './engine/call';
 import { indexEntries, addToIndex } from './engine/search';
 import { localToUtc, utcNow, utcToLocal } from './engine/times';
@@ -74,7 +74,7 @@ function latestDays(call: Call, count: number): string[] {
  * A report for each past day with payments, orders or expenses, the latest first. Created for each request, because users also enter
  * payments and expenses of previous days.
  */
-export const dailyReports: Rule = (call) => {
+export const dailyReports: Handler = (call) => {
   const zone = zoneOf(call);
   const from = (Number(call.query['page']) || 0) * DAYS_PER_PAGE;
   const days = latestDays(call, from + DAYS_PER_PAGE).slice(from);

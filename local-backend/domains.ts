@@ -63,9 +63,9 @@ const DOMAINS = [
 /** All requests that this service supports. */
 export function requests(): Requests {
   const all: Requests = {};
-  for (const [address, rule] of DOMAINS.flatMap((domain) => Object.entries(domain))) {
+  for (const [address, handler] of DOMAINS.flatMap((domain) => Object.entries(domain))) {
     if (address in all) throw new Error(`"${address}" is in two domains`);
-    all[address] = only(rolesFor(address), rule);
+    all[address] = only(rolesFor(address), handler);
   }
   return all;
 }

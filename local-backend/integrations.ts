@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { TallyExportType } from '#backend/value-types';
-import { page, plainText, type Requests, type Rule } from './engine/answers';
+import { page, plainText, type Requests, type Handler } from './engine/answers';
 import { add, garageOf, type Call } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
 import { since, until, where } from './engine/filters';
@@ -52,7 +52,7 @@ const TallyExport = defineRecord('tally export', 'id', {}, { ...texts('type sale
 type TallyExport = RecordOf<typeof TallyExport>;
 
 const createsExport =
-  (type: TallyExportType): Rule =>
+  (type: TallyExportType): Handler =>
   (call) => {
     const { date_from = '2000-01-01T00:00:00', date_to = utcNow() } = call.query;
     const days = { date_from: toUtc(date_from), date_to: toUtc(date_to) };
@@ -69,7 +69,7 @@ const findExports = search<TallyExport>(TallyExport, {
   date_to: until('created_at'),
 });
 
-const providerRule: Rule = ({ store, garage_ids, query }) => ({ provider: connectedProvider(store, garage_ids[0], query['provider']) });
+const findProvider: Handler = ({ store, garage_ids, query }) => ({ provider: connectedProvider(store, garage_ids[0], query['provider']) });
 
 export const integrations: Requests = {
   'GET oms/integrate': plainText((call) => askConsent(call, 'QUICKBOOK')),
@@ -79,8 +79,8 @@ export const integrations: Requests = {
     if (Number(call.query['user_id']) !== call.user.user_id) throw new Refusal(ACCESS_DENIED);
     return askConsent(call, 'GOOGLE');
   },
-  'GET oms/integrate/provider': providerRule,
-  'GET oms/integrate/provider/v2': providerRule,
+  'GET oms/integrate/provider': findProvider,
+  'GET oms/integrate/provider/v2': findProvider,
   'POST oms/tally': createsExport('SALES'),
   'POST oms/tally/receipt': createsExport('SALES_RECEIPT'),
   'POST oms/tally/expense': createsExport('EXPENSE'),

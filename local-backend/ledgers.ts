@@ -4,7 +4,7 @@ import { refundableOf } from '#rules/money/due';
 import { round } from '#rules/money/rounding';
 import { purchaseDue, vendorDue, vendorDues } from '#rules/vendors/due';
 import { rolesFor } from './access';
-import { bodyList, list, only, page, type Requests, type Rule } from './engine/answers';
+import { bodyList, list, only, page, type Requests, type Handler } from './engine/answers';
 import { add, change, checkName, checkSeen, find, once, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, type Filters, contains, lookingAt, since, until, where } from './engine/filters';
@@ -289,7 +289,7 @@ function cancelExpense(call: Call) {
  * Pays several expenses. The request contains complete expenses with a higher `paid_amount`, which is outdated if a colleague has paid as
  * well.
  */
-const updateAll: Rule = (call) =>
+const updateAll: Handler = (call) =>
   bodyList(call).map((item) => {
     const { expense_id } = read({ expense_id: number }, item);
     const stored = findActiveExpense(call, expense_id);

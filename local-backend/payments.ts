@@ -4,7 +4,7 @@ import { refundableOfSide } from '#rules/money/due';
 import { round } from '#rules/money/rounding';
 import { takeOwedCashback } from './cashback';
 import { printReceipt } from './documents';
-import { bodyList, changes, creates, list, type Requests, type Rule } from './engine/answers';
+import { bodyList, changes, creates, list, type Requests, type Handler } from './engine/answers';
 import { add, change, checkName, find, garageOf, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { oldestFirst, search } from './engine/search';
@@ -26,7 +26,7 @@ const ExchangeRate = defineRecord('exchange rate', 'exchange_id', { currency_cod
 
 /** Allows one exchange rate for each currency, because conversions look it up by currency. */
 const storesRate =
-  (store: Rule): Rule =>
+  (store: Handler): Handler =>
   (call) => {
     const { currency_code, exchange_value = 0 } = ExchangeRate.read(call.body);
     if (!currency_code || exchange_value <= 0) throw new Refusal('Please enter a currency and a rate above 0');
@@ -40,7 +40,7 @@ const storesRate =
 const methods = oldestFirst(search(PaymentMethod));
 /** Refuses duplicate names, because payments refer to their method by name. */
 const storesMethod =
-  (store: Rule): Rule =>
+  (store: Handler): Handler =>
   (call) => {
     const stored = call.params['id'] ? find(call, PaymentMethod, call.params['id']) : undefined;
     const input = PaymentMethod.read(call.body);
@@ -124,7 +124,7 @@ function recordPayments(call: Call, bodies: unknown[]): Payment[] {
   }
   return recorded;
 }
-const payAll: Rule = (call) => recordPayments(call, bodyList(call));
+const payAll: Handler = (call) => recordPayments(call, bodyList(call));
 
 function completeOrder(call: Call, order: Order): void {
   if (!order.invoice_id) throw new Refusal('This order has no invoice');

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { CUSTOMER_READERS, EDIT_INVENTORY, MANAGEMENT_DASHBOARD, REPORT_MANAGEMENT } from '#core/session/roles';
 import { GROUP_REPORTS, REPORTS, type ReportRequest, type ReportType, type ReportEndpoint } from '#backend/report-endpoints';
-import { fromHeadOffice, only, page, type Requests, type Rule } from './engine/answers';
+import { fromHeadOffice, only, page, type Requests, type Handler } from './engine/answers';
 import { add, find, garageOf, idList, zoneOf, type Call } from './engine/call';
 import { hasRole, OWNER } from './engine/accounts';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
@@ -168,19 +168,19 @@ function rulesOfReports(): Requests {
     ...Object.entries(GROUP_REPORTS).map(([type, way]) => ({ type: type as ReportType, way, isGroup: true })),
   ];
   const addressOf = ({ verb, path }: ReportEndpoint) => `${verb} ${path.replace('{garage}', ':g')}`;
-  const rules = new Map<string, Rule>();
+  const handlers = new Map<string, Handler>();
   for (const address of new Set(ways.map(({ way }) => addressOf(way)))) {
     const candidates = ways.filter(({ way }) => addressOf(way) === address);
-    const rule: Rule = (call) => {
+    const handler: Handler = (call) => {
       const { garage_ids, statuses } = { ...(call.body as { garage_ids?: unknown[]; statuses?: unknown } | undefined) };
       const matching = candidates.filter(({ isGroup }) => isGroup === !!garage_ids?.length);
       const [first = candidates[0]!, second] = matching;
       const { type, way } = second && !statuses ? second : first;
       make(call, type, way);
     };
-    rules.set(address, fromHeadOffice(rule));
+    handlers.set(address, fromHeadOffice(handler));
   }
-  return Object.fromEntries(rules);
+  return Object.fromEntries(handlers);
 }
 
 /** Whether the user may see all garages of a report and has one of its roles. */

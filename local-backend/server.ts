@@ -12,7 +12,7 @@ import { outsidePages } from './outside-pages';
 import { sendReminders } from './reminders';
 import type { SIZES } from './sample/sizes';
 import { reachOf, findSignedInUser, type GarageUser } from './engine/accounts';
-import type { Rule } from './engine/answers';
+import type { Handler } from './engine/answers';
 import { appFiles } from './engine/app-files';
 import { endWorkerThreads } from './engine/worker';
 import { idList, type Call, type Texts } from './engine/call';
@@ -135,18 +135,18 @@ export function createServer({
     throw new UntranslatedRefusal(`Unknown request: ${request.method} ${request.url}`, 404);
   });
 
-  const handlerOf = (rule: Rule) => async (request: Request, reply: FastifyReply) => {
+  const handlerOf = (handler: Handler) => async (request: Request, reply: FastifyReply) => {
     if (forTests) await applyTestError(storeOf(request), request);
-    const call: Call = { ...readCall(storeOf(request), rule, request), print, isRegistrationClosed };
-    const type = rule.text ? 'text/plain' : 'application/json';
-    // a rule can return a refusal instead of throwing it, because an exception would roll back what was stored with it
+    const call: Call = { ...readCall(storeOf(request), handler, request), print, isRegistrationClosed };
+    const type = handler.text ? 'text/plain' : 'application/json';
+    // a handler can return a refusal instead of throwing it, because an exception would roll back what was stored with it
     let refusal: Refusal | undefined;
     const work = () => {
-      const result = forTests || isStrict ? strictly(rule, call) : rule(call);
+      const result = forTests || isStrict ? strictly(handler, call) : handler(call);
       if (result instanceof Refusal) refusal = result;
-      return rule.text ? asText(result) : JSON.stringify(result === undefined ? {} : result);
+      return handler.text ? asText(result) : JSON.stringify(result === undefined ? {} : result);
     };
-    const idempotencyKey = rule.open ? undefined : request.headers['idempotency-key'];
+    const idempotencyKey = handler.open ? undefined : request.headers['idempotency-key'];
     const address = `${request.method} ${request.url.split('?')[0]}`;
     const response = call.store.inTransaction(() => (idempotencyKey ? runOnce(call, address, String(idempotencyKey), work) : work()));
     if (refusal) throw refusal;
@@ -157,11 +157,11 @@ export function createServer({
     findSignedInUser(storeOf(request), tokenOf(request));
     done();
   };
-  for (const [address, rule] of Object.entries({ ...requests(), ...testSwitches })) {
+  for (const [address, handler] of Object.entries({ ...requests(), ...testSwitches })) {
     const [method, path = ''] = address.split(' ');
     if (path.startsWith('_test/') && !forTests) continue;
-    const limits = rule.open ? {} : { onRequest: checkSignIn, bodyLimit: MAX_BODY_BYTES };
-    app.route({ method: method as HTTPMethods, url: `/api/${path}`, handler: handlerOf(rule), ...limits });
+    const limits = handler.open ? {} : { onRequest: checkSignIn, bodyLimit: MAX_BODY_BYTES };
+    app.route({ method: method as HTTPMethods, url: `/api/${path}`, handler: handlerOf(handler), ...limits });
   }
   outsidePages(app, storeOf);
   if (forTests)
@@ -201,12 +201,12 @@ function readBody(body: string): unknown {
 
 const tokenOf = ({ headers }: FastifyRequest) => headers.authorization?.replace(/^Bearer /, '');
 
-function readCall(store: Store, rule: Rule, request: Request): Omit<Call, 'print'> {
+function readCall(store: Store, handler: Handler, request: Request): Omit<Call, 'print'> {
   const { headers, params, body } = request;
   const query = Object.fromEntries(Object.entries(request.query).map(([key, value]) => [key, String(value)]));
   const token = tokenOf(request);
-  const user = rule.open ? ANONYMOUS : findSignedInUser(store, token);
-  const reach = reachOf(store, user, rule.reach);
+  const user = handler.open ? ANONYMOUS : findSignedInUser(store, token);
+  const reach = reachOf(store, user, handler.reach);
   const inBody = ((Array.isArray(body) ? body[0] : body) ?? {}) as Record<string, unknown>;
   const idsInRequest = [
     params['g'],
@@ -218,11 +218,11 @@ function readCall(store: Store, rule: Rule, request: Request): Omit<Call, 'print
   ].map(idList);
   const garage_ids = [...idsInRequest, idList(headers['x-garage-id'])].find((ids) => ids.length) ?? (reach.length === 1 ? reach : []);
   const requestedIds = [...idsInRequest.flat(), ...garage_ids];
-  if (!rule.open && rule.reach !== 'any' && !requestedIds.every((id) => reach.includes(id))) throw new Refusal(ACCESS_DENIED);
+  if (!handler.open && handler.reach !== 'any' && !requestedIds.every((id) => reach.includes(id))) throw new Refusal(ACCESS_DENIED);
   const screen = headers['page-url'] && String(headers['page-url']);
   const seen = { id: Number(params['id'] ?? params['g']), updated_at: (body as Audited | undefined)?.updated_at };
   // requests without sign-in must not store anything in a garage
-  return { store, params, query, body, user, token, garage_ids: rule.open ? [] : garage_ids, reach, seen, screen };
+  return { store, params, query, body, user, token, garage_ids: handler.open ? [] : garage_ids, reach, seen, screen };
 }
 
 /** Applies failures and delays that a test has requested. */

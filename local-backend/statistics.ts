@@ -1,5 +1,5 @@
 import { round } from '#rules/money/rounding';
-import type { Rule } from './engine/answers';
+import type { Handler } from './engine/answers';
 import { zoneOf, type Call } from './engine/call';
 import { indexEntries, addToIndex } from './engine/search';
 import { asText, flags, ignored, read, text, times, type Audited, type RecordType } from './engine/records';
@@ -38,7 +38,7 @@ const movementsIn = inPeriod(Movement, 'created_at', 'quantity', 'part_id');
 const messagesIn = inPeriod(Message, 'created_at', 'channel');
 
 /** Totals of all requested garages together. */
-export const stats: Rule = (call) => {
+export const stats: Handler = (call) => {
   const switches = flags('income_statistics expense_statistics order_counts notification_statistics notification_usage stock_statistics');
   const requested = read({ ...times('date_from date_to'), ...switches, ...ignored('garage_ids appointment_counts') }, call.body);
   const all = <T>(rows: (garage_id: number) => T[]) => call.garage_ids.flatMap(rows);
@@ -106,7 +106,7 @@ function series<T extends object, F>(
   return { byInterval, byGarage };
 }
 
-export const grouped: Rule = (call) => {
+export const grouped: Handler = (call) => {
   const period = read({ ...times('date_from date_to'), grouped_by: text, ...ignored('garage_ids') }, call.body);
   const zone = zoneOf(call);
   const interval = (time: string) => {

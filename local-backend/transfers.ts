@@ -1,7 +1,7 @@
 import type { TransferStatus } from '#backend/value-types';
 import { round } from '#rules/money/rounding';
 import { mayBecome, statusForRequester, statusAfterReceiving, type TransferSide } from '#rules/transfers/steps';
-import { acrossGroup, page, type Requests, type Rule } from './engine/answers';
+import { acrossGroup, page, type Requests, type Handler } from './engine/answers';
 import { Garage, reachOf } from './engine/accounts';
 import { add, change, find, type Call } from './engine/call';
 import { ACCESS_DENIED, NamingRefusal, Refusal, UntranslatedRefusal } from './engine/errors';
@@ -31,12 +31,12 @@ export const TransferLine = defineRecord(
 );
 type Line = RecordOf<typeof TransferLine>;
 
-/** Allows transfers only for branches in which the user works. The rule can still read records of the other branches. */
-const inOwnBranch = (rule: Rule) =>
+/** Allows transfers only for branches in which the user works. The handler can still read records of the other branches. */
+const inOwnBranch = (handler: Handler) =>
   acrossGroup((call) => {
     const [garage_id = 0] = call.garage_ids;
     if (!reachOf(call.store, call.user).includes(garage_id)) throw new Refusal(ACCESS_DENIED);
-    return rule(call);
+    return handler(call);
   });
 const inGarage = (call: Call, garage_id = 0): Call => ({ ...call, garage_ids: [garage_id] });
 

@@ -1,5 +1,5 @@
 import { MANAGEMENT_DASHBOARD } from '#core/session/roles';
-import type { Rule } from './answers';
+import type { Handler } from './answers';
 import { Refusal, UntranslatedRefusal } from './errors';
 import { flags, ignored, defineRecord, listOf, number, numbers, read, record, text, texts, times, type RecordOf } from './records';
 import type { Store } from './store';
@@ -102,7 +102,7 @@ export function checkFounder(user: GarageUser): void {
  * The ids of the garages whose records a user can access: the user's own, with `group` also the other branches of their groups, with
  * `headed` only of groups whose head office the user manages.
  */
-export function reachOf(store: Store, user: GarageUser, reach?: Rule['reach']): number[] {
+export function reachOf(store: Store, user: GarageUser, reach?: Handler['reach']): number[] {
   const { garages = [] } = user;
   const isManager = hasRole(user, OWNER, MANAGEMENT_DASHBOARD);
   const ownGarages = garages

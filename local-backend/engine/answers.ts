@@ -5,34 +5,36 @@ import { readSome, type Rows } from './search';
 import type { Audited, RecordType } from './records';
 
 /** Handles one request. If it returns nothing, the response is `{}`. */
-export interface Rule {
+export interface Handler {
   (call: Call): unknown;
   /** Needs no sign-in. */
   open?: boolean;
   /**
    * Which garages the request may refer to: the user's own (if missing), all of their groups, those of groups whose head office the user
-   * manages, or any, if the rule checks it itself.
+   * manages, or any, if the handler checks it itself.
    */
   reach?: 'group' | 'headed' | 'any';
   /** Responds with plain text. */
   text?: boolean;
 }
 /** Request handlers by method and path: "GET oms/tags/all". */
-export type Requests = Record<string, Rule>;
+export type Requests = Record<string, Handler>;
 
 type View<T> = (record: T, call: Call) => unknown;
 
 const none = () => [];
 const asStored = (record: unknown) => record;
 
-export const open = (rule: Rule): Rule => Object.assign((call: Call) => rule(call), rule, { open: true });
-export const plainText = (rule: Rule): Rule => Object.assign((call: Call) => rule(call), rule, { text: true });
-export const acrossGroup = (rule: Rule): Rule => Object.assign((call: Call) => rule(call), rule, { reach: 'group' as const });
-export const fromHeadOffice = (rule: Rule): Rule => Object.assign((call: Call) => rule(call), rule, { reach: 'headed' as const });
-export const anyGarage = (rule: Rule): Rule => Object.assign((call: Call) => rule(call), rule, { reach: 'any' as const });
+export const open = (handler: Handler): Handler => Object.assign((call: Call) => handler(call), handler, { open: true });
+export const plainText = (handler: Handler): Handler => Object.assign((call: Call) => handler(call), handler, { text: true });
+export const acrossGroup = (handler: Handler): Handler =>
+  Object.assign((call: Call) => handler(call), handler, { reach: 'group' as const });
+export const fromHeadOffice = (handler: Handler): Handler =>
+  Object.assign((call: Call) => handler(call), handler, { reach: 'headed' as const });
+export const anyGarage = (handler: Handler): Handler => Object.assign((call: Call) => handler(call), handler, { reach: 'any' as const });
 
 export const list =
-  <T>(rows: Rows<T> = none, view: View<T> = asStored): Rule =>
+  <T>(rows: Rows<T> = none, view: View<T> = asStored): Handler =>
   (call) =>
     rows(call).map((record) => view(record, call));
 
@@ -41,7 +43,7 @@ const UNPAGED_QUERIES = ['part_ids', 'vendor_ids', 'order_id', 'ro_external_orde
 
 /** Responds with a page of records, in a member called `name`. */
 export const page =
-  <T>(name: string, rows: Rows<T> = none, view: View<T> = asStored, usualSize = 10): Rule =>
+  <T>(name: string, rows: Rows<T> = none, view: View<T> = asStored, usualSize = 10): Handler =>
   (call) => {
     const { query } = call;
     const number = Number(query['page'] ?? query['page_number'] ?? query['pageNumber']) || 0;
@@ -64,23 +66,23 @@ export const page =
   };
 
 export const byId =
-  <T extends Audited>(recordType: RecordType<T>, view: View<T> = asStored): Rule =>
+  <T extends Audited>(recordType: RecordType<T>, view: View<T> = asStored): Handler =>
   (call) =>
     view(find(call, recordType, call.params['id']), call);
 
 export const creates =
-  <T extends Audited>(recordType: RecordType<T>, view: View<T> = asStored): Rule =>
+  <T extends Audited>(recordType: RecordType<T>, view: View<T> = asStored): Handler =>
   (call) =>
     view(add(call, recordType, recordType.read(call.body)), call);
 
 export const createsAll =
-  <T extends Audited>(recordType: RecordType<T>): Rule =>
+  <T extends Audited>(recordType: RecordType<T>): Handler =>
   (call) =>
     bodyList(call).map((item) => add(call, recordType, recordType.read(item)));
 
 /** Changes several records, each identified by its id. */
 export const changesAll =
-  <T extends Audited>(recordType: RecordType<T>): Rule =>
+  <T extends Audited>(recordType: RecordType<T>): Handler =>
   (call) =>
     bodyList(call).map((item) => {
       const stored = find(call, recordType, item[recordType.id] as number);
@@ -95,12 +97,12 @@ export function bodyList({ body }: Call): Record<string, unknown>[] {
 }
 
 export const changes =
-  <T extends Audited>(recordType: RecordType<T>, view: View<T> = asStored): Rule =>
+  <T extends Audited>(recordType: RecordType<T>, view: View<T> = asStored): Handler =>
   (call) =>
     view(change(call, recordType, find(call, recordType, call.params['id']), recordType.read(call.body)), call);
 
 export const deletes =
-  <T extends Audited>(recordType: RecordType<T>): Rule =>
+  <T extends Audited>(recordType: RecordType<T>): Handler =>
   (call) =>
     call.store.remove(Number(find(call, recordType, call.params['id'])[recordType.id]));
 
@@ -114,19 +116,19 @@ export const byIds =
     });
 
 /** An empty response, for a single record that doesn't exist yet. */
-export const nothing: Rule = () => ({});
+export const nothing: Handler = () => ({});
 
 /** For features that this service doesn't support yet. */
-export const unavailable: Rule = () => {
+export const unavailable: Handler = () => {
   throw new UntranslatedRefusal("This isn't available in the local service yet");
 };
 
-/** Restricts a rule to users with one of the roles. Owners always have access; without roles, everybody has. */
-export const only = (roles: readonly string[], rule: Rule): Rule => {
-  if (rule.open || !roles.length) return rule;
+/** Restricts a handler to users with one of the roles. Owners always have access; without roles, everybody has. */
+export const only = (roles: readonly string[], handler: Handler): Handler => {
+  if (handler.open || !roles.length) return handler;
   const guarded = (call: Call) => {
     if (!hasRole(call.user, OWNER, ...roles)) throw new Refusal(ACCESS_DENIED);
-    return rule(call);
+    return handler(call);
   };
-  return Object.assign(guarded, rule);
+  return Object.assign(guarded, handler);
 };

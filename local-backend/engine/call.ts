@@ -8,7 +8,7 @@ import { timeAfter, utcNow } from './times';
 
 export type Texts = Record<string, string | undefined>;
 
-/** A request, as passed to the rules. */
+/** A request, as passed to its handler. */
 export interface Call {
   store: Store;
   params: Texts;

@@ -5,12 +5,12 @@ import { asText, type Audited, type RecordType } from './records';
 const STAMPS = ['garage_id', 'garage_ids', 'created_at', 'created_by', 'created_by_name', 'updated_at', 'updated_by', 'updated_by_name'];
 
 /**
- * For tests: refuses a request with a member that no rule has read, because its name is misspelt or it shouldn't be sent. Members that are
+ * For tests: refuses a request with a member that no handler has read, because its name is misspelt or it shouldn't be sent. Members that are
  * also in the path or the response are allowed.
  */
-export function strictly(rule: (call: Call) => unknown, call: Call): unknown {
+export function strictly(handler: (call: Call) => unknown, call: Call): unknown {
   const { body, unread } = watch(call.body);
-  const response = rule({ ...call, body, strict: true });
+  const response = handler({ ...call, body, strict: true });
   const unreadMembers = unread().filter(
     (path) => !STAMPS.includes(path.at(-1)!) && !isIncluded(response, path) && !isIncluded(call.params, path),
   );

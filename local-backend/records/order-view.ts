@@ -2,7 +2,7 @@ import type { InvoiceType } from '#backend/value-types';
 import { dueAmounts, dueOfSide, paidAmount, paymentsOfSide, sumDues, type DueAmounts } from '#rules/money/due';
 import { round } from '#rules/money/rounding';
 import { invoiceNumber } from '#rules/orders/invoice-number';
-import type { Rule } from '../engine/answers';
+import type { Handler } from '../engine/answers';
 import { find, type Call } from '../engine/call';
 import { Refusal } from '../engine/errors';
 import { defineRecord, numbers, read, text } from '../engine/records';
@@ -123,10 +123,13 @@ export function orderView(order: Order, call: Call) {
 export const creditUsed = (call: Call, customer_id: number) =>
   sumDues(call.store.all(Order, { customer_id, credit_order: 1 }).map((order) => amountsOfSide(call, order, 'CUSTOMER'))).due;
 
-/** Creates a rule for the order in the request. The records that it adds belong to the order's garage. */
+/** Creates a handler for the order in the request. The records that it adds belong to the order's garage. */
 export const ofOrder =
-  (rule: (call: Call, order: Order) => unknown, id: (call: Call) => string | number | undefined = ({ params }) => params['id']): Rule =>
+  (
+    handler: (call: Call, order: Order) => unknown,
+    id: (call: Call) => string | number | undefined = ({ params }) => params['id'],
+  ): Handler =>
   (call) => {
     const order = find(call, Order, id(call));
-    return rule({ ...call, garage_ids: [order.garage_id!] }, order);
+    return handler({ ...call, garage_ids: [order.garage_id!] }, order);
   };
