@@ -63,11 +63,11 @@ test('the invoices of a new garage are numbered from 1, and each keeps its numbe
   await send(`GET oms/invoice/void?garage_id=${garage_id}&order_id=${shared.order_id}&cancel_reason=None`);
   expect(await find(3)).toMatchObject([{ order_id: shared.order_id, order_status: 'CANCELLED' }]);
   expect((await bill(last.order_id, 'd')).invoice_number).toBe(4);
-  // the insurer's previous invoice is void, so its number isn't used again
   expect(await split(last.order_id, 'e')).toEqual({ CUSTOMER: 4, INSURANCE: 5 });
   await bill(last.order_id, 'f');
   // the order can still be found by this number, because the customer may have the printed invoice
   expect(await find(5)).toMatchObject([{ order_id: last.order_id, invoice_number: 4 }]);
+  // the insurer's previous invoice is void, so its number isn't used again
   expect(await split(last.order_id, 'g')).toEqual({ CUSTOMER: 4, INSURANCE: 6 });
 });
 

@@ -1,9 +1,9 @@
 /** Why customers come to the garage, and the work that follows. */
 export interface Job {
   request: string;
-  /** How many of a hundred orders have this job. */
+  /** About how many of a hundred orders have this job. */
   share: number;
-  /** Names of services and parts. "Coolant 3" means three of them. If there is one for the vehicle's model or make, it is used. */
+  /** Names of services and parts. "Coolant 3" means three of them. Items for the vehicle's model or make are preferred. */
   services?: string;
   parts?: string;
   /** The garage's recommendation for the next visit. */

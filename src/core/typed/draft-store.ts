@@ -4,6 +4,7 @@ import type { StorageService, Stored } from '#core/session/session';
 /** What a page stores during one visit. `L` is the input that can be continued, `V` how the page showed it. */
 export interface Draft<V, L> {
   view: V;
+  /** The input of this visit. */
   open?: L;
   /** `open` contains input that isn't saved yet, so that another visit can continue with it. */
   isTouched: boolean;
@@ -13,7 +14,10 @@ export interface Draft<V, L> {
   sent?: OpenCreation[];
 }
 
-/** The keys consist of the subject, if any, and the path of the visit. The draft is null once everything is saved. */
+/**
+ * The keys consist of the subject, if any, and the path, which has a different suffix for each visit. The draft is null once everything is
+ * saved.
+ */
 type Drafts<V = unknown, L = unknown> = Record<string, Draft<V, L> | null>;
 declare module '#core/session/session' {
   interface Stored {
@@ -34,7 +38,7 @@ export type DraftKey = Extract<
   'ORDER_TEMP_DATA' | `DRAFT_${'BOOKING' | 'INTAKE' | 'REGISTRATION' | 'STOCK_IN' | 'INSPECTION'}`
 >;
 
-/** The maximum of drafts with unsaved input. The oldest ones are deleted. */
+/** The maximum of drafts with unsaved input, and of the others. The oldest ones are deleted. */
 const MAX_DRAFTS = 5;
 
 const isOffered = (draft?: Draft<unknown, unknown> | null) => !!draft && (draft.isTouched || draft.left !== undefined);

@@ -56,7 +56,7 @@ export class PartsDesk {
   private readonly garageId = this.garage.garage_id;
   private readonly page = pageRef<{ typed?: DeskState }>();
 
-  /** Whether the user enters who takes a part, and why a part is returned. */
+  /** Whether the user enters who takes a part (its "issuer"), and why a part is returned. */
   readonly recordsIssuers: boolean = true;
   protected readonly listedSince: string = '';
   protected readonly purchasePage: 'CreatePurchaseOrderPage' | 'InventoryPurchaseOrderPage' = 'CreatePurchaseOrderPage';
