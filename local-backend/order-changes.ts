@@ -1,6 +1,6 @@
 import { paidAmount } from '#rules/money/due';
 import { hasIssuedParts } from '#rules/orders/allowed';
-import { firstExcess, splitReturnedLines } from '#rules/orders/returned';
+import { findUnsold, splitReturnedLines } from '#rules/orders/returned';
 import { leaveBay } from './bays';
 import { payCashback, takeCashback } from './cashback';
 import { chargeExceeded } from './contracts';
@@ -43,10 +43,10 @@ function followUp(call: Call, order: Order): void {
  */
 function checkReturned(call: Call, before: Order, after: Order): void {
   const billed = billedLines(call, before);
-  const takesMore = (order: Order) => splitReturnedLines(linesOf(order), billed).length > linesOf(order).length;
-  if (takesMore(after) && !takesMore(before))
+  const needsSplitting = (order: Order) => splitReturnedLines(linesOf(order), billed).length > linesOf(order).length;
+  if (needsSplitting(after) && !needsSplitting(before))
     throw new Refusal('Some of these items were returned in the meantime. Please open the order again.');
-  const changedLine = firstExcess(billed, linesOf(after));
+  const changedLine = findUnsold(billed, linesOf(after));
   const name = changedLine && ('part_id' in changedLine ? changedLine.part_name : (changedLine as ServiceLine).service_name);
   if (changedLine) throw new NamingRefusal('{{item}} was already returned, so only its quantity can be increased', { item: name ?? '' });
   if (billed.length && !after.split_bill_enabled !== !before.split_bill_enabled)
@@ -68,7 +68,7 @@ export function changeOrder(call: Call, before: Order, changes: Partial<Order>):
     if (!BILLED.includes(order_status)) takeCashback(call, before);
     if (order_status === 'CANCELLED') {
       if (hasIssuedParts(withGarage(call, before))) throw new Refusal('This Order has some issued parts please verify with parts manager.');
-      // a reopened order still has its invoice
+      // an order that was billed and reopened still has its invoice
       voidInvoices(call, invoicesOf(call, before));
       Object.assign(after, { invoice_id: undefined, insurance_invoice_id: undefined });
     }
@@ -97,11 +97,12 @@ export function changeParts(call: Call, before: Order, parts_break_up: PartLine[
   return changeOrder(call, before, { ...lines, ...sums });
 }
 
+/** Sends the customer a message about an order, by default the one for its status. */
 export function tellCustomer(
   call: Call,
   { order_id, customer_id, order_status = '' }: Order,
-  name = order_status,
+  message = order_status,
   paid?: { amount?: number; receipts: string[] },
 ): void {
-  notify(call, customer_id, name, () => composeMessage(call, name, { order_id, ...paid }));
+  notify(call, customer_id, message, () => composeMessage(call, message, { order_id, ...paid }));
 }

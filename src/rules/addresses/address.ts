@@ -55,7 +55,8 @@ function addressConverter<R extends object>(names: Partial<Record<keyof Address,
   };
 }
 
-const usual = {
+/** The parts that have the same names in most records. */
+const commonNames = {
   street: 'street',
   additional_street: 'additional_street',
   building_number: 'building_number',
@@ -63,20 +64,20 @@ const usual = {
   city: 'city',
   state: 'state',
 } as const;
-const numbered = { ...usual, additional_number: 'additional_number', line: 'address', postal_code: 'pin' } as const;
+const vendorAndGarageNames = { ...commonNames, additional_number: 'additional_number', line: 'address', postal_code: 'pin' } as const;
 
 /** The additional number isn't in the address, but directly in the customer's record. */
 export const customerAddress = addressConverter<CustomerAddress>({
-  ...usual,
+  ...commonNames,
   line: 'address_line1',
   postal_code: 'pincode',
   country_code: 'country_code',
   geo_coordinates: 'geo_coordinates',
   map_url: 'map_url',
 });
-export const vendorAddress = addressConverter<CreateVendorRequest>({ ...numbered, country_code: 'country_code' });
+export const vendorAddress = addressConverter<CreateVendorRequest>({ ...vendorAndGarageNames, country_code: 'country_code' });
 /** The garage's country also has other uses, so it isn't edited as a part of the address. */
-export const garageAddress = addressConverter<Garage>(numbered);
+export const garageAddress = addressConverter<Garage>(vendorAndGarageNames);
 export const insurerAddress = addressConverter<InsuranceCompany>({
   line: 'insurance_company_address',
   street: 'insurance_company_street',

@@ -57,7 +57,7 @@ export function splitReturnedLines<L extends StoredLine>(lines: readonly L[], bi
 }
 
 /** The first line that can't be returned: it wasn't sold at this price, or its quantity exceeds what is left to return. */
-export function firstExcess<L extends SoldLine>(
+export function findUnsold<L extends SoldLine>(
   lines: readonly L[],
   sold: readonly SoldLine[],
   before: readonly SoldLine[] = [],
@@ -72,4 +72,4 @@ export function firstExcess<L extends SoldLine>(
 }
 
 /** Whether one of the lines can't be returned. */
-export const exceedsSold = (...input: Parameters<typeof firstExcess>): boolean => !!firstExcess(...input);
+export const exceedsSold = (...input: Parameters<typeof findUnsold>): boolean => !!findUnsold(...input);
