@@ -14,14 +14,14 @@ import { customerQuery } from '#rules/customers/phone-number';
 
 /**
  * A search field with results that cover the page until the user chooses one. Projected content is shown below the results. The attribute
- * `least` is the minimum length of the search text.
+ * `minChars` is the minimum length of the search text.
  */
 @Component({
   selector: 'app-customer-search',
   imports: [IonCard, IonIcon, IonItem, IonLabel, IonSpinner, SearchBarComponent],
   host: { class: 'vm-search', '(focusout)': 'leave($event)' },
   template: `
-    <app-search-bar [hint]="hint()" [minChars]="least" [query]="query()" (queryChange)="search($event)" (focusin)="reopen($event)" />
+    <app-search-bar [hint]="hint()" [minChars]="minChars" [query]="query()" (queryChange)="search($event)" (focusin)="reopen($event)" />
     @if (isOpen()) {
       <ion-card>
         @for (customer of results.rows(); track customer.user_id) {
@@ -56,7 +56,7 @@ export class CustomerSearchComponent {
   private readonly hasChanged = trackChanges(PEOPLE);
   readonly t = t;
 
-  readonly least = Number(inject(new HostAttributeToken('least')));
+  readonly minChars = Number(inject(new HostAttributeToken('minChars')));
   readonly query = signal('');
   readonly isOpen = signal(false);
   readonly results = new PagedList(

@@ -36,7 +36,7 @@ export class IdempotencyKeys {
   begin({ visit, url, body = '', isForm }: { visit: string; url: string; body?: string; isForm: boolean }): string {
     const open = this.open();
     const [address, query = ''] = url.split('?') as [string, string?];
-    const content = sumOf(query + body);
+    const content = hashOf(query + body);
     const same = open.filter((openCreation) => openCreation.visit === visit && openCreation.address === address);
     const existing =
       same.find((openCreation) => openCreation.content === content) ??
@@ -115,8 +115,8 @@ export class IdempotencyKeys {
 
 export const IDEMPOTENCY_KEYS = new InjectionToken('IDEMPOTENCY_KEYS', { factory: () => new IdempotencyKeys(windowStore) });
 
-function sumOf(text: string): number {
-  let sum = text.length;
-  for (let index = 0; index < text.length; index++) sum = (Math.imul(sum, 31) + text.charCodeAt(index)) | 0;
-  return sum;
+function hashOf(text: string): number {
+  let hash = text.length;
+  for (let index = 0; index < text.length; index++) hash = (Math.imul(hash, 31) + text.charCodeAt(index)) | 0;
+  return hash;
 }

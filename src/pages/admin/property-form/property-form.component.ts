@@ -24,15 +24,15 @@ import type { GarageProperties, GaragePropertyMember } from '#backend/garage-pro
 import { GaragePropertyService } from '#backend/garage-property.service';
 
 /**
- * A setting that the owner can change. Without a `hint` it is a switch. With one it is a number up to `most`, which must be above 0 or at
- * least `least`; otherwise `error` is shown.
+ * A setting that the owner can change. Without a `hint` it is a switch. With one it is a number up to `max`, which must be above 0 or at
+ * least `min`; otherwise `error` is shown.
  */
 export interface Setting {
   property: GaragePropertyMember;
   caption: string;
   hint?: string;
-  least?: number;
-  most?: number;
+  min?: number;
+  max?: number;
   error?: string;
 }
 export interface SettingGroup {
@@ -89,7 +89,7 @@ export interface SettingGroup {
                   [label]="t(setting.caption)"
                   [placeholder]="t(setting.hint)"
                   [readonly]="!isOwner"
-                  [kind]="{ min: setting.least, max: setting.most, limitText: setting.error }"
+                  [kind]="{ min: setting.min, max: setting.max, limitText: setting.error }"
                   [appNumber]="(properties[setting.property] ?? '') + ''"
                   (typed)="set(setting, $event)"
                 />
@@ -158,9 +158,9 @@ export class PropertyFormComponent {
 
   save = userAction(async () => {
     const edited = this.edited()!;
-    const isValid = ({ property, least = Number.MIN_VALUE, most = Infinity }: Setting) => {
+    const isValid = ({ property, min = Number.MIN_VALUE, max = Infinity }: Setting) => {
       const typed = String(edited[property] ?? '');
-      return !!typed && Number(typed) >= least && Number(typed) <= most;
+      return !!typed && Number(typed) >= min && Number(typed) <= max;
     };
     const invalid = this.settings().find((setting) => setting.error && !isValid(setting));
     if (invalid) return this.util.presentToast(invalid.error!);

@@ -54,7 +54,7 @@ interface Item {
       </div>
       @for (item of items(); track $index) {
         <div class="vm-task">
-          <button (click)="describe(item.line)">
+          <button (click)="openDescription(item.line)">
             <bdi>{{ item.name }}</bdi>
             @if (item.quantity) {
               <small>&nbsp;({{ item.quantity }})</small>
@@ -130,7 +130,7 @@ export class ItemsCardComponent {
     this.editing.set(false);
   });
 
-  describe = userAction(({ description, ...line }: ServiceBreakupItem | PartBreakupItem) =>
+  openDescription = userAction(({ description, ...line }: ServiceBreakupItem | PartBreakupItem) =>
     this.dialogs.open(itemDescription, { description, ...('part_id' in line ? { partId: line.part_id } : { serviceId: line.service_id }) }),
   );
 }

@@ -70,12 +70,12 @@ function rowRules(form: OrderForm): RowRules {
   template: `
     <app-item-row [item]="entry()" [rules]="rules" (chooseTax)="chooseTax()" (remove)="remove()">
       <h2>
-        <button (click)="describe()">
+        <button (click)="openDescription()">
           <bdi>{{ name() }}</bdi>
         </button>
       </h2>
       @if (isPhone && !isPart()) {
-        <button class="vm-tap" [attr.aria-label]="t('Description')" (click)="describe()"><ion-icon name="note" /></button>
+        <button class="vm-tap" [attr.aria-label]="t('Description')" (click)="openDescription()"><ion-icon name="note" /></button>
       }
       @if (form.hasCodes()) {
         <button class="vm-tap" [attr.aria-label]="t('Show promotion')" (click)="showPromotions()"><ion-icon name="promotion" /></button>
@@ -157,7 +157,7 @@ export class CartRowComponent {
     await chooseTax(this.util, this.limits, cart.taxes, this.entry());
   });
 
-  describe = userAction(async () => {
+  openDescription = userAction(async () => {
     const row = this.entry().row();
     const item = 'part' in row ? { partId: itemId(row) } : { serviceId: itemId(row) };
     const result = await this.dialogs.open(itemDescription, { ...item, description: row.description, allow_edit: true });

@@ -73,7 +73,7 @@ export class PartRowComponent {
     if (tax) this.row().setSellingTax(tax);
   });
 
-  describe = userAction(() => {
+  openDescription = userAction(() => {
     const { part_id: partId, description } = this.row().purchased().part;
     return this.dialogs.open(itemDescription, { partId, description, allow_edit: false });
   });

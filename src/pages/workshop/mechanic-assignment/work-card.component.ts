@@ -69,7 +69,7 @@ export class WorkCardComponent {
     this.expand.update((isOpen) => !isOpen);
   }
 
-  minify(title: string): void {
+  toggleTable(title: string): void {
     this.folded.update((folded) => (folded.includes(title) ? folded.filter((value) => value !== title) : [...folded, title]));
   }
 

@@ -48,7 +48,7 @@ export class TechnicianWork {
   /** Whether the running work is loaded. No action is possible until then, or if loading it again fails. */
   readonly state = signal<'loading' | 'loaded' | 'failed'>('loading');
   /** True once the running work was loaded for the first time. Then the user's input stays on the screen. */
-  readonly isShown = signal(false);
+  readonly hasLoaded = signal(false);
   private latestRequest?: object;
   readonly running = computed(() => this.work().running);
   readonly chosen = computed(() => this.work().chosen);
@@ -107,7 +107,7 @@ export class TechnicianWork {
     if (request !== this.latestRequest) return;
     this.state.set(outcome === 'done' ? 'loaded' : 'failed');
     if (outcome !== 'done') return;
-    this.isShown.set(true);
+    this.hasLoaded.set(true);
     void this.jobs.reload({ keepRows: true });
   };
 
