@@ -20,7 +20,7 @@ function loadedWith(entry: string): string[] {
 }
 const registered = (files: string[]) =>
   files.flatMap((file) =>
-    [...readFileSync(file, 'utf8').matchAll(/use(?:Plain)?Icons\(\{([^}]+)\}/g)].flatMap(([, names]) =>
+    [...readFileSync(file, 'utf8').matchAll(/use(?:Css)?Icons\(\{([^}]+)\}/g)].flatMap(([, names]) =>
       names!.split(',').map((name) =>
         name
           .trim()
