@@ -114,20 +114,19 @@ test('in Arabic, a QR code is linked to a vehicle from its history', async ({ pa
   await page.getByRole('searchbox').fill(vehicle!.reg_number!);
   await page.locator('button.vm-pick').filter({ hasText: vehicle!.reg_number! }).click();
 
-  const openOptions = () => press(page, arabic.Options);
-  await openOptions();
-  await press(page, arabic['Attach QR code']);
+  /** Repeated, because the menu doesn't open while a dialog is closing, and has another item until the codes of the vehicle are loaded. */
+  const chooseOption = (name: string) =>
+    expect(async () => {
+      await press(page, arabic.Options);
+      await page.getByRole('button', { name }).click({ timeout: 5000 });
+    }).toPass();
+  await chooseOption(arabic['Attach QR code']);
   await press(page, arabic.Close);
   await expect(page.getByText(arabic['You need to provide a barcode to proceed'])).toBeVisible();
-  await openOptions();
-  await press(page, arabic['Attach QR code']);
+  await chooseOption(arabic['Attach QR code']);
   await chooseFile(page, arabic['Choose picture'], 'e2e/support/vin-code.png');
   await press(page, arabic['Link customer']);
   await expect(page.getByText(arabic['Customer attached to barcode'])).toBeVisible();
-  // repeated until the codes of the vehicle are loaded
-  await expect(async () => {
-    await openOptions();
-    await page.getByRole('button', { name: arabic['Show attached QR code'] }).click({ timeout: 5000 });
-  }).toPass();
+  await chooseOption(arabic['Show attached QR code']);
   await expect(page.getByText('MA3EYD81S00123456')).toBeVisible();
 });
