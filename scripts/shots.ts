@@ -40,7 +40,8 @@ export default async function shots(args: string[]) {
     await storeSession(context, person, values.lang as Language['language_code']);
     for (const address of addresses) {
       const page = await context.newPage();
-      await page.goto(address, { waitUntil: 'networkidle' });
+      // on a busy machine, it takes a while until the app has preloaded its other pages
+      await page.goto(address, { waitUntil: 'networkidle', timeout: 120_000 });
       if (values.full) await showAll(page);
       const name = [address.replace(/^\//, '').replaceAll('/', '-') || 'start', size, ...(values.lang === 'en' ? [] : [values.lang])];
       const path = `shots/${name.join('-')}.png`;
