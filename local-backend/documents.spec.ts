@@ -56,12 +56,23 @@ test('the documents of a split bill add up, and name the insurer on those that t
 
     const [payment] = await send<{ payment_receipt_link: string }[]>('POST oms/payment/v2', [
       { order_id, invoice_id, amount: 1, payment_channel: 'CASH', uuid: invoice_type },
+      { order_id, invoice_id, amount: round(total - 1), payment_channel: 'CASH', uuid: `rest ${invoice_type}` },
     ]);
     for (const paper of [lines, await read(payment!.payment_receipt_link)]) {
       const named = [car!.insurance_company!, `Policy number ${car!.insurance_number}`];
       expect(named.map((name) => paper.includes(name))).toEqual(named.map(() => invoice_type === 'INSURANCE'));
     }
   }
+
+  const { pdf_link } = await send<{ pdf_link: string }>('POST oms/order_return', {
+    parent_order_id: order_id,
+    parts_break_up: [{ ...line, part_id: 1, part_name: 'Horn', unit_price: 409.215, insurance_percentage: 12.5 }],
+    parts_amount: 409.22,
+    parts_tax_amount: 73.65,
+    total_amount: 482.87,
+    payment_method: 'CASH',
+  });
+  expect(await read(pdf_link)).toEqual(expect.arrayContaining(['Paid back 482.87', 'Customer 422.51', 'Insurance 60.36']));
 });
 
 test('the estimate and the invoice show the same discounts before tax', async () => {

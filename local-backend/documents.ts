@@ -3,6 +3,7 @@ import type { InvoiceType } from '#backend/value-types';
 import { addressLines, insurerAddress } from '#rules/addresses/address';
 import { paidAmount } from '#rules/money/due';
 import { formatAmount, formatExact, round } from '#rules/money/rounding';
+import type { Refund } from '#rules/money/refund';
 import { linesPaidBy, splitAmounts } from '#rules/money/split';
 import { taxComponents } from '#rules/money/tax-components';
 import { discountRows } from '#rules/money/totals';
@@ -218,17 +219,21 @@ export function printReceipt(call: Call, order: Order, payment: Payment, payer: 
   return print(call, order, `receipt-${payment_id}`, { title: 'Receipt for order', blocks, payer, date });
 }
 
-export function printReturn(call: Call, order: Order, orderReturn: OrderReturn): string {
+export function printReturn(call: Call, order: Order, orderReturn: OrderReturn, { customer, insurer }: Refund): string {
   const { t } = languageOf(call);
   const { payment_method, insurer_payment_method: insurerMethod, payment_reference_number, total_amount } = orderReturn;
   const toInsurer = insurerMethod && insurerMethod !== payment_method ? paymentMethodName(call, insurerMethod) : undefined;
   const rows = linesOf(orderReturn).map((line) => [nameOf(line), formatExact(line.quantity), formatAmount(line.price)]);
   const tax = returnedTax(orderReturn);
+  const shares: Sum[] = [
+    ['Customer', customer],
+    ['Insurance', insurer],
+  ];
   const numbers = invoicesOf(call, order).map(invoiceNumber).reverse();
   const blocks = [
     notes(call, [['Invoice number', numbers.join(', ')]]),
     { columns: columns([t('Item')], [t('Qty'), t('Amount')]), rows },
-    sums(call, ['Paid back', total_amount], tax ? [['Tax included', tax]] : []),
+    sums(call, ['Paid back', total_amount], tax ? [['Tax included', tax]] : [], insurer ? shares : []),
     notes(call, [
       ['Payment mode', [paymentMethodName(call, payment_method), payment_reference_number].filter(Boolean).join(' · ')],
       ['Payment mode (insurer)', toInsurer],

@@ -49,7 +49,8 @@ function refundFor(call: Call, parent: Order, input: Partial<OrderReturn>): Refu
 /** Puts returned items back into stock and refunds them. The order itself doesn't change. */
 function takeBack(call: Call, parent: Order) {
   const input = OrderReturn.read(call.body);
-  const { customer, insurer } = refundFor(call, parent, input);
+  const refund = refundFor(call, parent, input);
+  const { customer, insurer } = refund;
   const { order_id, customer_id: user_id, external_order_id: ro_external_id, invoice_id, insurance_invoice_id } = parent;
   const { payment_method, insurer_payment_method = payment_method, payment_reference_number: reference_number } = input;
   const customerRefund = splitRefund(customer, refundableOfSide(parent, paymentsOf(call, parent), 'CUSTOMER'));
@@ -63,9 +64,9 @@ function takeBack(call: Call, parent: Order) {
     { amount: -customerRefund.points, payment_channel: 'LOYALTY_POINT', user_id, invoice_id },
     { amount: -insurer, payment_channel: insurer_payment_method, invoice_id: insurance_invoice_id },
   ];
-  for (const refund of refunds.filter(({ amount }) => amount)) {
-    add(call, Payment, { ...details, ...refund });
-    book(call, refund.payment_channel, refund.amount, { ro_external_id });
+  for (const payment of refunds.filter(({ amount }) => amount)) {
+    add(call, Payment, { ...details, ...payment });
+    book(call, payment.payment_channel, payment.amount, { ro_external_id });
   }
   payPoints(call, parent, -customerRefund.points);
   shareCashback(call, parent);
@@ -73,7 +74,7 @@ function takeBack(call: Call, parent: Order) {
   const handedOut = takenParts(parent, isIssued(withGarage(call, parent)));
   for (const { part_id = 0, quantity = 0 } of input.parts_break_up ?? [])
     if (handedOut.has(part_id)) move(call, part_id, quantity, { modified_by_type: 'ORDER_RETURN', order_id });
-  return returnView(change(call, OrderReturn, orderReturn, { pdf_link: printReturn(call, parent, orderReturn) }), call);
+  return returnView(change(call, OrderReturn, orderReturn, { pdf_link: printReturn(call, parent, orderReturn, refund) }), call);
 }
 
 export const orderReturns: Requests = {
