@@ -31,6 +31,10 @@ const DOUBLE_TAP_MS = 300;
       -webkit-box-orient: vertical;
       -webkit-line-clamp: 2;
     }
+    /* Arabic letters reach further down, and would be cut off */
+    :host-context([dir='rtl']) .title {
+      line-height: 1.5;
+    }
   `,
   template: `
     <ion-header>
