@@ -130,3 +130,27 @@ it.each([
   expect(dueAmounts(order, payments)).toMatchObject(expected);
   expect(dueAmounts({ ...order, ...sums })).toMatchObject(expected);
 });
+
+it('charges each side of a reopened split bill for its share of what was added since', () => {
+  const order = {
+    total_invoice_amount: 7662,
+    split_bill_enabled: true,
+    invoice_id: 1,
+    insurance_invoice_id: 2,
+    invoice: { total: 2922 },
+    insurance_invoice: { total: 3930, salvage_charge: 20, claim_charge: 10 },
+    services_break_up: [{ quantity: 1, unit_price: 1062, insurance_percentage: 0 }],
+    // three were billed, and two parts at 420, which the customer paid for, were removed
+    parts_break_up: [{ quantity: 4, unit_price: 1650, insurance_percentage: 80 }],
+    paid_amount: 6852,
+    paid_amount_customer: 2922,
+    paid_amount_insurance: 3930,
+  };
+  const dueIn = (order_status: string) => {
+    const { due, overpaid } = dueAmounts({ ...order, order_status });
+    return { due, overpaid };
+  };
+  // the customer owes 1062 + 1320 + 30, the insurer 5280 - 30
+  expect(dueIn('VEHICLE_READY')).toEqual({ due: 1320, overpaid: 510 });
+  expect(dueIn('PAYMENT_DONE')).toEqual({ due: 0, overpaid: 0 });
+});

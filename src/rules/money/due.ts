@@ -1,6 +1,8 @@
 import type { InvoiceType } from '#backend/value-types';
+import { OPEN } from '#rules/orders/status';
 import { lineAmounts, type PricedLine } from './line';
 import { round, toNumber, type Amount } from './rounding';
+import { splitBill, type SplitLine } from './split';
 import { discountName } from './totals';
 
 /**
@@ -27,7 +29,9 @@ export interface SplitDue extends OrderDue {
   split_bill_enabled?: boolean;
   invoice_id?: number;
   insurance_invoice_id?: number;
-  insurance_invoice?: { total?: Amount } | null;
+  insurance_invoice?: { total?: Amount; salvage_charge?: Amount; claim_charge?: Amount } | null;
+  services_break_up?: readonly SplitLine[];
+  parts_break_up?: readonly SplitLine[];
   paid_amount_customer?: Amount;
   paid_amount_insurance?: Amount;
 }
@@ -105,6 +109,15 @@ export const paymentsOfSide = <P extends PaidAmount>(payments: readonly P[], sid
 export const isSplit = ({ split_bill_enabled, invoice_id, insurance_invoice_id }: SplitDue) =>
   !!(split_bill_enabled && invoice_id && insurance_invoice_id);
 
+/** The total of one side of a split bill. The invoices of a reopened order don't contain what has changed since, but its lines do. */
+function totalOfSide(order: SplitDue, side: InvoiceType): Amount {
+  const { order_status, invoice, insurance_invoice, services_break_up, parts_break_up } = order;
+  const isReopened = OPEN.some((status) => status === order_status);
+  if (!isReopened || !services_break_up || !parts_break_up) return (side === 'INSURANCE' ? insurance_invoice : invoice)?.total;
+  const charges = { salvage: insurance_invoice?.salvage_charge, deductibles: insurance_invoice?.claim_charge };
+  return splitBill(services_break_up, parts_break_up, charges)[side].payable;
+}
+
 /**
  * What one side owes. Each side of a split bill owes its own invoice and gets its own payments back if the order is cancelled. An order
  * that isn't split belongs to the customer.
@@ -112,9 +125,8 @@ export const isSplit = ({ split_bill_enabled, invoice_id, insurance_invoice_id }
 export function dueOfSide(order: SplitDue, payments: readonly PaidAmount[] | undefined, side: InvoiceType): DueAmounts {
   const theirs = payments && paymentsOfSide(payments, side, order.insurance_invoice_id);
   if (!isSplit(order)) return wholeDue(order, order.order_status === 'CANCELLED' ? theirs : payments);
-  const [invoice, paid_amount] =
-    side === 'INSURANCE' ? [order.insurance_invoice, order.paid_amount_insurance] : [order.invoice, order.paid_amount_customer];
-  return wholeDue({ order_status: order.order_status, total_invoice_amount: invoice?.total, paid_amount }, theirs);
+  const paid_amount = side === 'INSURANCE' ? order.paid_amount_insurance : order.paid_amount_customer;
+  return wholeDue({ order_status: order.order_status, total_invoice_amount: totalOfSide(order, side), paid_amount }, theirs);
 }
 
 /** Payment channels that aren't money: a customer's loyalty points and a vendor's credit. */
