@@ -268,7 +268,8 @@ export function pageRef<In extends object, Out = void>(): PageRef<In, Out> {
     close: (result) => {
       if (frame) return void frame.dismiss(result);
       change();
-      navigation.pop();
+      // a second tap during the transition mustn't close the page below, too
+      if (location.pathname === pathname) navigation.pop();
     },
   };
 }
