@@ -6,10 +6,10 @@ const stored = (itemId: number, price: number): PriceRow => ({
   itemId,
   name: `Part ${itemId}`,
   priceId: 100 + itemId,
-  previousPrice: price,
+  former: price,
   price,
 });
-const picked = (itemId: number, price: number | '' = ''): PriceRow => ({ itemId, name: `Part ${itemId}`, previousPrice: price, price });
+const picked = (itemId: number, price: number | '' = ''): PriceRow => ({ itemId, name: `Part ${itemId}`, former: price, price });
 
 async function open(rows: PriceRow[], work?: ConstructorParameters<typeof PriceSheet>[1]) {
   const list = singlePageList(() => Promise.resolve(rows));
@@ -46,6 +46,17 @@ it('discards changed prices, but keeps items that were just picked', async () =>
     [2, ''],
   ]);
   expect([sheet.isAllOpen(), sheet.hasTyped()]).toEqual([false, false]);
+});
+
+it('reverts prices that were typed before the app was updated', async () => {
+  // as the browser has stored it
+  const work = '{"isAllOpen":true,"unsaved":[{"itemId":2,"name":"Part 2","former":40,"price":"55"}]}';
+  const { sheet } = await open([stored(1, 10)], JSON.parse(work) as object);
+  sheet.revert();
+  expect(prices(sheet.rows())).toEqual([
+    [1, 10],
+    [2, 40],
+  ]);
 });
 
 it('keeps the field of a changed price open until it is saved', async () => {

@@ -12,8 +12,8 @@ export interface PriceRow {
   masterPrice?: Amount;
   /** The id of the stored price. Undefined if the item was just picked. */
   priceId?: number;
-  /** The stored price, or the initial price of an item that was just picked. */
-  previousPrice?: Amount;
+  /** The stored price, or the initial price of an item that was just picked. Browsers store it by this name. */
+  former?: Amount;
   /** The current content of the price field. */
   price: Amount;
 }
@@ -24,7 +24,7 @@ export interface PriceWork {
   isAllOpen: boolean;
 }
 
-const isChanged = ({ price, previousPrice }: PriceRow) => toNumber(price) !== toNumber(previousPrice);
+const isChanged = ({ price, former }: PriceRow) => toNumber(price) !== toNumber(former);
 export const lacksPrice = ({ price }: PriceRow) => toNumber(price) <= 0;
 const without = (rows: readonly PriceRow[], { itemId }: PriceRow) => rows.filter((row) => row.itemId !== itemId);
 const idsOf = (rows: readonly PriceRow[]) => new Set(rows.map(({ itemId }) => itemId));
@@ -110,7 +110,7 @@ export class PriceSheet {
 
   /** Discards the changed prices. Items that were just picked stay, since their prices still have to be entered. */
   revert(): void {
-    this.changes.update((rows) => rows.filter(({ priceId }) => !priceId).map((row) => ({ ...row, price: row.previousPrice })));
+    this.changes.update((rows) => rows.filter(({ priceId }) => !priceId).map((row) => ({ ...row, price: row.former })));
     this.close();
   }
 

@@ -24,7 +24,7 @@ export function priceKinds(customer_id: number, name?: string): Record<'service'
     lacking: text('Please enter custom price'),
     saved: text('Saved'),
     isReadOnly: !limits.rights.mayChangePrices,
-    takes: ({ previousPrice, masterPrice }: PriceRow) => limits.price(masterPrice, previousPrice || masterPrice),
+    takes: ({ former, masterPrice }: PriceRow) => limits.price(masterPrice, former || masterPrice),
   };
 
   const csv = (type: string, heading: string) => () => dialogs.open(csvUploadHistory, { type, heading, customerId: customer_id, name });
@@ -38,7 +38,7 @@ export function priceKinds(customer_id: number, name?: string): Record<'service'
     rows: content.map((customerPrice) => ({
       ...itemOf(customerPrice),
       priceId: customerPrice.id,
-      previousPrice: customerPrice.price,
+      former: customerPrice.price,
       price: customerPrice.price,
     })),
     last: last || !!query,
@@ -103,7 +103,7 @@ export function priceKinds(customer_id: number, name?: string): Record<'service'
           name,
           price,
           masterPrice: list_price ?? mrp,
-          previousPrice: price,
+          former: price,
         }));
       },
     },

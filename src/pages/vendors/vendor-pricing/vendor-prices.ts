@@ -29,7 +29,7 @@ export function vendorPrices(vendor_id: number, name?: string): PriceKind {
         mrp: part.mrp,
         masterPrice: part.purchase_price,
         priceId,
-        previousPrice: price,
+        former: price,
         price,
       }));
       return { rows, last, total };
