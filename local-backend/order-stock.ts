@@ -39,17 +39,21 @@ export function stillOut(call: Call, order: Order): Map<number, number> {
  * The id of the movement with which the stock of a part began: its first count or delivery. It is undefined for an entry that was created
  * with 0 and is still waiting for its first delivery.
  */
-const beginningOf = (call: Call, part_id: number) => call.store.all(Movement, { part_id }).findLast(({ order_id }) => !order_id)?.id;
+const beginningOf = ({ store }: Call, part_id: number) => store.oldestWithout(Movement, 'order_id', { part_id })?.id;
+
+/** How an order has changed the stock of a part. Searches by the order, because a part may have thousands of movements. */
+const movementsFor = ({ store }: Call, { order_id }: Pick<Order, 'order_id'>, part_id: number) =>
+  store.all(Movement, { order_id }).filter((movement) => movement.part_id === part_id);
 
 /** How many pieces of a part have been booked off for an order and haven't come back. */
-export const bookedFor = (call: Call, { order_id }: Pick<Order, 'order_id'>, part_id: number) =>
-  round(-sum(call.store.all(Movement, { order_id, part_id }).map(({ quantity }) => quantity)), 3);
+export const bookedFor = (call: Call, order: Pick<Order, 'order_id'>, part_id: number) =>
+  round(-sum(movementsFor(call, order, part_id).map(({ quantity }) => quantity)), 3);
 
 /** How many pieces of a part a cancelled order gave back when it was cancelled. */
-function returnedByCancellation(call: Call, { order_id }: Order, part_id: number): number {
+function returnedByCancellation(call: Call, order: Order, part_id: number): number {
   // each change of an order moves its parts before it adds its step
-  const previousStep = call.store.all(OrderStep, { order_id }).find(({ order_status }) => order_status !== 'CANCELLED');
-  const since = call.store.all(Movement, { order_id, part_id }).filter(({ id }) => id > (previousStep?.id ?? 0));
+  const previousStep = call.store.all(OrderStep, { order_id: order.order_id }).find(({ order_status }) => order_status !== 'CANCELLED');
+  const since = movementsFor(call, order, part_id).filter(({ id }) => id > (previousStep?.id ?? 0));
   return sum(since.map(({ quantity }) => quantity));
 }
 

@@ -126,6 +126,15 @@ export class Store {
     }
   }
 
+  /** The oldest record with these values that has no member `missing`. Stops at it, however many records have the values. */
+  oldestWithout<T extends Audited>({ name, id }: RecordType<T>, missing: keyof T & string, match: Partial<T>): T | undefined {
+    const conditions = Object.keys(match).map((member) => ` and doc ->> '$.${member}' = ?`);
+    // the plus keeps SQLite from searching by the missing member
+    const query = `select * from record where kind = ? and +(doc ->> '$.${missing}') is null${conditions.join('')} order by id limit 1`;
+    const row = this.sql(query).get(name, ...Object.values(match).map(toSqlValue)) as Row | undefined;
+    return row && open<T>(id, row);
+  }
+
   latest<T extends Audited>({ name, id }: RecordType<T>, garage_id: number): T | undefined {
     const newest = this.sql('select * from record where kind = ? and garage_id = ? order by id desc limit 1');
     const row = newest.get(name, garage_id) as Row | undefined;
