@@ -54,7 +54,8 @@ function returnedByCancellation(call: Call, order: Order, part_id: number): numb
   // each change of an order moves its parts before it adds its step
   const previousStep = call.store.all(OrderStep, { order_id: order.order_id }).find(({ order_status }) => order_status !== 'CANCELLED');
   const since = movementsFor(call, order, part_id).filter(({ id }) => id > (previousStep?.id ?? 0));
-  return sum(since.map(({ quantity }) => quantity));
+  // the first delivery of the part may have booked off pieces in between, whose quantity is below 0
+  return sum(since.map(({ quantity = 0 }) => Math.max(0, quantity)));
 }
 
 /**

@@ -100,6 +100,15 @@ test('the first delivery of a part is reduced by what orders have used already, 
   expect(await history()).toEqual([1, 4, -1, -1]);
 });
 
+test('parts that the first delivery has booked off for a bill leave again if the bill is voided and its order reopened', async () => {
+  const { fit: createOrder, history, deliver } = await partInOrders('Fan belt');
+  const order_id = await createOrder(1, SAME_DAY);
+  await deliver(4);
+  await send(`GET oms/invoice/void?order_id=${order_id}&cancel_reason=Mistake`);
+  await send(`PUT oms/order/${order_id}`, { status: 'IN_PROGRESS' });
+  expect(await history()).toEqual([-1, 1, 4, -1]);
+});
+
 test('voiding a bill from before the first delivery only returns what was booked off for it, and reopening it takes nothing', async () => {
   const { fit: createOrder, history, deliver, order } = await partInOrders('Clutch cable');
   const [older, corrected, sameDay] = [await createOrder(2.5, LAST_DAY), await createOrder(1, LAST_DAY), await createOrder(1, SAME_DAY)];
