@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { round } from '#rules/money/rounding';
 import { linesOfPdf, startForTest } from './engine/testing';
 import type { orderView } from './records/order-view';
@@ -6,6 +6,7 @@ import type { orderView } from './records/order-view';
 type Order = ReturnType<typeof orderView>;
 
 const { app, ask, signIn } = startForTest();
+afterEach(() => void vi.useRealTimers());
 const { headers } = await signIn('anita');
 const send = async <T>(address: string, body?: unknown) => (await ask<T>(address, body, headers)).body;
 /** The lines of text in a document. */
@@ -196,6 +197,27 @@ test('an invoice for a business shows its address, its tax number and advance pa
   const { invoice_link } = await send<{ invoice_link: string }>('POST oms/invoice?garage_id=1', bill);
   const expected = ['14, Lalbagh Road', 'Bengaluru 560027', 'Tax no. 29AAGCG7788K1ZV', 'Advance payment 200.00', 'Still to be paid 300.00'];
   expect(await read(invoice_link)).toEqual(expect.arrayContaining(expected));
+});
+
+test('an invoice that is billed again shows what was paid for the previous version, but no later payments', async () => {
+  const customer = { garage_id: 1, display_name: 'Pia', mobile_number: '919876500002' };
+  const { user_id: customer_id } = await send<{ user_id: number }>('POST customer/customer', customer);
+  const service = (service_id: number, unit_price: number) => ({ service_id, service_name: 'Work', quantity: 1, unit_price });
+  const details = { garage_id: 1, customer_id, order_type: 'REPAIR_ORDER' };
+  const { order_id } = await send<Order>('POST oms/order/order', { ...details, services_break_up: [service(1, 500)] });
+  const pay = (amount: number) => send('POST oms/payment/v2', [{ order_id, amount, payment_channel: 'CASH', uuid: `${amount}` }]);
+  const passMinute = () => vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 60_000 });
+  await send('POST oms/invoice?garage_id=1', { order_id, total: 500 });
+  passMinute();
+  await pay(500);
+  await send(`PUT oms/order/${order_id}`, { status: 'IN_PROGRESS' });
+  await send(`PUT oms/order/${order_id}`, { ...details, services_break_up: [service(1, 500), service(2, 120)] });
+  await send('POST oms/invoice?garage_id=1', { order_id, total: 620 });
+  passMinute();
+  await pay(20);
+  await send(`GET oms/invoice/generate?order_id=${order_id}`);
+  const { invoice_link } = await send<{ invoice_link: string }>(`GET oms/invoice?order_id=${order_id}`);
+  expect(await read(invoice_link)).toEqual(expect.arrayContaining(['Total 620.00', 'Advance payment 500.00', 'Still to be paid 120.00']));
 });
 
 test("the reminder sticker for the windscreen shows the garage's city", async () => {

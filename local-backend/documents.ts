@@ -169,8 +169,8 @@ export function printInvoice(call: Call, order: Order, bill: Invoice): string {
     ],
     garageOf(call).invoice_terms,
   );
-  // on a split bill, only the payer's own payments are printed. Later payments get receipts, so the invoice doesn't change
-  const isAdvance = ({ created_at = '' }: Payment) => created_at <= (bill.created_at ?? '');
+  // on a split bill, only the payer's own payments are printed. Payments after the last billing get receipts, so the invoice doesn't change
+  const isAdvance = ({ created_at = '' }: Payment) => !bill.updated_at || created_at <= bill.updated_at;
   const advance = paidAmount(paymentsOf(call, order).filter((payment) => isAdvance(payment) && (!side || payment.payer === side)));
   const sumsAfter: Sum[] = advance ? [['Advance payment', advance], dueRow(round(total! - advance))] : [];
   const blocks = [
