@@ -47,6 +47,28 @@ test('sold items count once, even on a split bill, and returned items do not cou
   expect(days).toEqual([today, today]);
 });
 
+test('if as many items were sold as returned, but at another price, the difference is reported', async () => {
+  const { part_id } = await send('POST oms/part', { part_name: 'Ski box', mrp: 100 });
+  const box = (unit_price: number) => ({ part_id, part_name: 'Ski box', quantity: 1, unit_price });
+  const sell = async (amount: number) => {
+    const sale = { order_type: 'COUNTER_SALE', customer_id, parts_break_up: [box(amount)], total_invoice_amount: amount };
+    const { order_id } = await send<Order>('POST oms/order/order', sale);
+    await send('POST oms/payment/v2', [{ order_id, amount, payment_channel: 'CASH' }]);
+    return order_id;
+  };
+  const parent_order_id = await sell(80);
+  const now = Date.now();
+  vi.setSystemTime(now + 24 * 3600_000);
+  await sell(100);
+  await send('POST oms/order_return', { parent_order_id, total_amount: 80, payment_method: 'CASH', parts_break_up: [box(80)] });
+  vi.setSystemTime(now);
+  expect(await rowsOf('SALES_REPORT', 'Ski box', { group_by: 'day' })).toEqual([
+    '2031-03-05,,Ski box,1,80.00',
+    '2031-03-06,,Ski box,0,20.00',
+  ]);
+  expect(await rowsOf('SALES_REPORT', 'Ski box', { group_by: 'day', is_price: false })).toEqual(['2031-03-05,,Ski box,1']);
+});
+
 test('a category includes the categories below it', async () => {
   const above = await send('POST oms/component_category', { component_category_name: 'Trailers', type: 'PART' });
   const { component_category_id: parent_id } = above;

@@ -163,7 +163,10 @@ function soldItems(reportQuery: ReportQuery, kind: 'parts_break_up' | 'services_
   ];
 }
 
-/** Adds up the rows with the same key, with the day of the first. Those that come to a quantity of 0 are left out. */
+/**
+ * Adds up the rows with the same key, with the day of the first. Those that come to 0 are left out. Items that were sold and returned at
+ * different prices stay, because their quantity may be 0, but not their amount.
+ */
 function sumUp<Row extends SoldItem>(rows: Row[], keyOf: (row: Row) => unknown[]): Row[] {
   const sums = new Map<string, Row>();
   for (const row of rows) {
@@ -172,14 +175,15 @@ function sumUp<Row extends SoldItem>(rows: Row[], keyOf: (row: Row) => unknown[]
     const { quantity = 0, amount = 0 } = first ?? {};
     sums.set(key, { ...(first ?? row), quantity: round(quantity + row.quantity, 3), amount: amount + row.amount });
   }
-  return [...sums.values()].filter(({ quantity }) => quantity);
+  return [...sums.values()].filter(({ quantity, amount }) => quantity || round(amount));
 }
 
 /** The sold quantity of each item, the largest first. On request, for each day or month. */
 function trendTable(reportQuery: ReportQuery, what: string, rows: SoldItem[]) {
   const { group_by, is_price = true } = reportQuery.request;
   const periodOf = ({ day = '' }: SoldItem) => (group_by ? day.slice(0, group_by === 'month' ? 7 : 10) : '');
-  const found = sumUp(rows, (item) => [periodOf(item)]);
+  // without prices, a row with the quantity 0 would say nothing
+  const found = sumUp(rows, (item) => [periodOf(item)]).filter(({ quantity }) => quantity || is_price);
   const heads = [group_by && (group_by === 'month' ? 'Month' : 'Date'), 'Number', what, 'Quantity', is_price && 'Amount'];
   return table(
     heads.filter(Boolean).join(', '),
