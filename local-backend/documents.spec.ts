@@ -65,15 +65,19 @@ test('the documents of a split bill add up, and name the insurer on those that t
     }
   }
 
-  const { pdf_link } = await send<{ pdf_link: string }>('POST oms/order_return', {
-    parent_order_id: order_id,
-    parts_break_up: [{ ...line, part_id: 1, part_name: 'Horn', unit_price: 409.215, insurance_percentage: 12.5 }],
-    parts_amount: 409.22,
-    parts_tax_amount: 73.65,
-    total_amount: 482.87,
-    payment_method: 'CASH',
-  });
-  expect(await read(pdf_link)).toEqual(expect.arrayContaining(['Paid back 482.87', 'Customer 422.51', 'Insurance 60.36']));
+  const giveBack = (quantity: number, amounts: object) =>
+    send<{ pdf_link: string }>('POST oms/order_return', {
+      parent_order_id: order_id,
+      parts_break_up: [{ ...line, part_id: 1, part_name: 'Horn', unit_price: 409.215, quantity, insurance_percentage: 12.5 }],
+      payment_method: 'CASH',
+      ...amounts,
+    });
+  const first = await giveBack(0.5, { parts_amount: 204.61, parts_tax_amount: 36.83, total_amount: 241.44 });
+  const second = await giveBack(0.5, { parts_amount: 204.61, parts_tax_amount: 36.82, total_amount: 241.43 });
+  const taxes = ['Amount without tax 204.61', 'CGST 9 % 18.41', 'SGST 9 % 18.41'];
+  for (const [index, { pdf_link }] of [first, second].entries())
+    expect(await read(pdf_link)).toEqual(expect.arrayContaining([`Credit note ${index + 1}`, `Order #${external_order_id}`, ...taxes]));
+  expect(await read(second.pdf_link)).toEqual(expect.arrayContaining(['Paid back 241.43', 'Customer 211.25', 'Insurance 30.18']));
 });
 
 test('the estimate and the invoice show the same discounts before tax', async () => {

@@ -219,12 +219,27 @@ export function printReceipt(call: Call, order: Order, payment: Payment, payer: 
   return print(call, order, `receipt-${payment_id}`, { title: 'Receipt for order', blocks, payer, date });
 }
 
+/**
+ * A credit note. Its amounts without tax and its taxes are those of the tax report, except that the report rounds the taxes of a split bill
+ * for each payer.
+ */
 export function printReturn(call: Call, order: Order, orderReturn: OrderReturn, { customer, insurer }: Refund): string {
   const { t } = languageOf(call);
-  const { payment_method, insurer_payment_method: insurerMethod, payment_reference_number, total_amount } = orderReturn;
+  const { payment_method, insurer_payment_method: insurerMethod, payment_reference_number } = orderReturn;
+  const { labour_amount = 0, parts_amount = 0, total_amount = 0, credit_note_number: number } = orderReturn;
   const toInsurer = insurerMethod && insurerMethod !== payment_method ? paymentMethodName(call, insurerMethod) : undefined;
-  const rows = linesOf(orderReturn).map((line) => [nameOf(line), formatExact(line.quantity), formatAmount(line.price)]);
-  const tax = returnedTax(orderReturn);
+  const lines = linesOf(orderReturn);
+  const rows = lines.map((line) => [nameOf(line), formatExact(line.quantity), formatAmount(line.price)]);
+  const [cost, tax] = [round(labour_amount + parts_amount), returnedTax(orderReturn)];
+  const { taxes, rounding } = taxComponents(lines, tax);
+  // the customer gets back less if the order wasn't fully paid
+  const adjustment = round(total_amount - cost - tax);
+  const before: Sum[] = [
+    ['Amount without tax', cost],
+    ...taxes.map(({ name, amount, rate }): Sum => [name, amount, rate]),
+    ...(rounding ? [['Rounding', rounding] satisfies Sum] : []),
+    ...(adjustment ? [['Adjustment', adjustment] satisfies Sum] : []),
+  ];
   const shares: Sum[] = [
     ['Customer', customer],
     ['Insurance', insurer],
@@ -233,11 +248,11 @@ export function printReturn(call: Call, order: Order, orderReturn: OrderReturn, 
   const blocks = [
     notes(call, [['Invoice number', numbers.join(', ')]]),
     { columns: columns([t('Item')], [t('Qty'), t('Amount')]), rows },
-    sums(call, ['Paid back', total_amount], tax ? [['Tax included', tax]] : [], insurer ? shares : []),
+    sums(call, ['Paid back', total_amount], tax || adjustment ? before : [], insurer ? shares : []),
     notes(call, [
       ['Payment mode', [paymentMethodName(call, payment_method), payment_reference_number].filter(Boolean).join(' · ')],
       ['Payment mode (insurer)', toInsurer],
     ]),
   ];
-  return print(call, order, `return-${orderReturn.order_return_id}`, { title: 'Return to order', blocks });
+  return print(call, order, 'return', { title: 'Credit note', number, blocks });
 }

@@ -15,6 +15,7 @@ import { utcNow } from './engine/times';
 import { book } from './ledgers';
 import { takenParts, withGarage } from './order-stock';
 import { Customer, customerView } from './records/customers';
+import { nextCreditNoteNumber } from './records/invoices';
 import { amountsOf, ofOrder, paymentsOf } from './records/order-view';
 import { linesOf, OrderReturn, type Order } from './records/orders';
 import { Payment } from './records/payments';
@@ -56,7 +57,8 @@ function takeBack(call: Call, parent: Order) {
   const customerRefund = splitRefund(customer, refundableOfSide(parent, paymentsOf(call, parent), 'CUSTOMER'));
   const previous = call.store.all(OrderReturn, { parent_order_id: order_id }).flatMap(linesOf);
   const billed_lines = linesWithReturns(linesOf(parent), [...previous, ...linesOf(input)]);
-  const orderReturn = add(call, OrderReturn, { ...input, parent_order_id: order_id, billed_lines });
+  const credit_note_number = nextCreditNoteNumber(call);
+  const orderReturn = add(call, OrderReturn, { ...input, parent_order_id: order_id, billed_lines, credit_note_number });
   const { order_return_id } = orderReturn;
   const details = { order_id, reference_number, order_return_id, transaction_status: 'SUCCESS', transaction_date: utcNow() };
   const refunds = [

@@ -8,13 +8,14 @@ import { plain } from './engine/records';
 import { indexEntries, addToIndex } from './engine/search';
 import { codesToWords } from './printed';
 import { Expense, expenseView, OutgoingPayment, VENDOR_CREDIT } from './ledgers';
+import { sum } from './money';
 import { Customer } from './records/customers';
 import { billedAt, Invoice } from './records/invoices';
-import { Order, returnedTax } from './records/orders';
+import { Order } from './records/orders';
 import { Payment } from './records/payments';
 import { CreditNote } from './records/purchases';
 import { Vendor } from './records/vendors';
-import { billsOf, chargeOf, payerOf, returnsOf } from './report-tables/bills';
+import { billsOf, chargeOf, payerOf, refundsOf, returnsOf } from './report-tables/bills';
 import { vendorInvoiceNumber } from './report-tables/spendings';
 import type { ReportQuery } from './report-tables/table';
 
@@ -76,7 +77,7 @@ const sales = (reportQuery: ReportQuery) =>
 const creditNotes = (reportQuery: ReportQuery) =>
   returnsOf(reportQuery).map(({ back, sold }): Voucher => {
     const { order_return_id, created_at: time, total_amount: total = 0 } = back;
-    const tax = returnedTax(back);
+    const tax = -sum(refundsOf(reportQuery, sold, back).map((refund) => refund.tax));
     const refunds = reportQuery.call.store
       .all(Payment, { order_return_id })
       .map(({ invoice_id, amount = 0 }): Entry => [payerFor(reportQuery, sold.order_id, invoice_id), -amount]);
@@ -85,7 +86,7 @@ const creditNotes = (reportQuery: ReportQuery) =>
       id: `return-${order_return_id}`,
       type: 'Credit Note',
       time,
-      number: sold.external_order_id,
+      number: back.credit_note_number ?? sold.external_order_id,
       party,
       entries: [...refunds, ['Sales', -round(total - tax)], ['Output tax', -tax]],
     };

@@ -4,7 +4,7 @@ import { Garage } from '../engine/accounts';
 import { change, garageOf, type Call } from '../engine/call';
 import { flag, defineRecord, listOf, numbers, plain, texts, times, type RecordOf, type StoresAll } from '../engine/records';
 import { findBy } from '../engine/search';
-import { Order, partLine, serviceLine } from './orders';
+import { Order, OrderReturn, partLine, serviceLine } from './orders';
 
 export const Invoice = defineRecord(
   'invoice',
@@ -23,18 +23,18 @@ export type Invoice = RecordOf<typeof Invoice>;
 const taxNumberOf = ({ tax_number }: Garage) => plain(tax_number).replace(/[\s-]/g, '');
 
 /**
- * The number of the garage's next invoice. Tax offices want numbers without gaps. Garages of a group that share a tax number also share the
- * sequence, all others have their own.
+ * The next number of the garage's invoices or credit notes. Tax offices want numbers without gaps. Garages of a group that share a tax number
+ * also share the sequence, all others have their own.
  */
-export function nextInvoiceNumber(call: Call): number {
-  const { store } = call;
+function nextNumber(call: Call, latestOf: (garage_id: number) => number | undefined): number {
   const garage = garageOf(call);
-  const branches = store.all(Garage, { garage_group_id: garage.garage_group_id });
+  const branches = call.store.all(Garage, { garage_group_id: garage.garage_group_id });
   const sharing = branches.filter((branch) => taxNumberOf(branch) && taxNumberOf(branch) === taxNumberOf(garage));
-  // the newest invoice of a garage has its highest number
-  const latest = [garage, ...sharing].map(({ garage_id }) => invoiceNumber(store.latest(Invoice, garage_id) ?? {}) ?? 0);
-  return Math.max(...latest) + 1;
+  return Math.max(...[garage, ...sharing].map(({ garage_id }) => latestOf(garage_id) ?? 0)) + 1;
 }
+// the newest record of a garage has its highest number
+export const nextInvoiceNumber = (call: Call) => nextNumber(call, (id) => invoiceNumber(call.store.latest(Invoice, id) ?? {}));
+export const nextCreditNoteNumber = (call: Call) => nextNumber(call, (id) => call.store.latest(OrderReturn, id)?.credit_note_number);
 
 /** The date on an invoice may differ from the day on which it was created. */
 export const BILLED_AT = ['invoice_date', 'created_at'] as const;

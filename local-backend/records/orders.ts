@@ -118,6 +118,8 @@ export const OrderReturn = defineRecord(
   },
   {
     pdf_link: text,
+    /** The number of its credit note. Older returns lack it. */
+    credit_note_number: number,
     /** The lines of the order with returned items at that time, as they were billed. Older returns lack them. */
     billed_lines: listOf(anything as Reader<Line>),
   },

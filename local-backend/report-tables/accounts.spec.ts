@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { ReportRequest, ReportType } from '#backend/report-endpoints';
+import { round } from '#rules/money/rounding';
 import { linesOfPdf } from '../engine/testing';
 import { startReports } from './testing';
 
@@ -228,7 +229,9 @@ test('items that are returned from a split bill reduce both invoices, and their 
     total_amount: 1180,
   });
   const numbers = bills.map(({ invoice_number }) => invoice_number).sort((number, other) => number - other);
-  expect(linesOfPdf(await read(pdf_link))).toEqual(expect.arrayContaining([numbers.join(', '), 'Tax included 180.00']));
+  expect(linesOfPdf(await read(pdf_link))).toEqual(
+    expect.arrayContaining([numbers.join(', '), 'Amount without tax 1,000.00', 'Tax 18 % 180.00']),
+  );
   const rows = await report('TAX_OUTPUT_REPORT', 'Invoice number, Tax rate, Amount without tax, Tax, Adjustment, Amount', {
     from: '2031-02-28T18:30:00',
     to: day(5).to,
@@ -243,6 +246,26 @@ test('items that are returned from a split bill reduce both invoices, and their 
       [708, '18 -600 -108 0 -708', '18 600 108 0 708'],
     ]),
   );
+});
+
+test('a returned item takes back the same tax in the report as its invoice and its credit note show', async () => {
+  const tax_component_list = ['CGST', 'SGST'].map((tax_component_name) => ({ tax_component_name, value: 9 }));
+  const line = { ...polish, unit_price: 100.3, tax_category: { total_value: 18, tax_component_list } };
+  const { order_id } = await order(asha, 118.35, { services_break_up: [line] });
+  const { invoice_number, invoice_link } = await send<Record<string, string>>('POST oms/invoice', { order_id });
+  await send('POST oms/payment/v2', [{ order_id, amount: 118.35, payment_channel: 'CASH' }]);
+  const amounts = { labour_amount: 100.3, labour_tax_amount: 18.05, total_amount: 118.35 };
+  const giveBack = { parent_order_id: order_id, services_break_up: [line], payment_method: 'CASH', ...amounts };
+  const { pdf_link } = await send<Record<string, string>>('POST oms/order_return', giveBack);
+  for (const link of [invoice_link!, pdf_link!])
+    expect(linesOfPdf(await read(link))).toEqual(expect.arrayContaining(['CGST 9 % 9.03', 'SGST 9 % 9.03', 'Rounding -0.01']));
+  const rows = await report('TAX_OUTPUT_REPORT', 'Invoice number, Tax, Adjustment, Amount', day(5));
+  expect(rows.filter((row) => row.startsWith(`${invoice_number} `))).toEqual([
+    `${invoice_number} 18.06 -0.01 118.35`,
+    `${invoice_number} -18.06 0.01 -118.35`,
+  ]);
+  const taxes = (await report('TAX_OUTPUT_REPORT', 'Tax', day(5))).map(Number);
+  expect((await booked(day(5), '')).accounts['Output tax']).toBe(round(taxes.reduce((sum, tax) => sum + tax, 0)));
 });
 
 test('an amount that is paid too much for one invoice does not reduce the debt of another', async () => {

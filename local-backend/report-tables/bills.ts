@@ -104,14 +104,16 @@ export function chargeOf(reportQuery: ReportQuery, sold: Order, bill: Invoice): 
 }
 
 /** What was refunded to each payer of the returned lines. */
-function refundsOf(reportQuery: ReportQuery, sold: Order, back: OrderReturn): Charge[] {
+export function refundsOf(reportQuery: ReportQuery, sold: Order, back: OrderReturn): Charge[] {
   const { created_at: time, order_return_id, labour_amount = 0, parts_amount = 0, total_amount = 0 } = back;
   const { services_break_up = [], parts_break_up = [] } = back;
   const whole = { labour: labour_amount, parts: parts_amount, tax: returnedTax(back), total: total_amount };
-  const refund = (side: InvoiceType, lines: readonly PricedLine[], { labour, parts, tax, total }: typeof whole): Charge => {
+  const refund = (side: InvoiceType, lines: readonly PricedLine[], { labour, parts, tax: roundedTax, total }: typeof whole): Charge => {
     const { name, tax_number } = payerOf(reportQuery, sold, side);
     const [orderNumber, , plate] = reportQuery.orderCells(sold);
     const cost = round(labour + parts);
+    // like the invoice, the credit note prints the odd cents as rounding
+    const tax = round(roundedTax - taxComponents(lines, roundedTax).rounding);
     return {
       number: billNumber(reportQuery, sold, side),
       orderCells: [orderNumber, name, plate],
