@@ -9,6 +9,7 @@ import { people } from './sample/people';
 /** A mail server that refuses unknown recipients, mails about prizes and, if `refuses` is set, all sign-ins. */
 const mails: string[] = [];
 let refuses = false;
+let isBusy = false;
 const server = createServer((socket: Socket) => {
   const say = (line: string) => socket.write(`${line}\r\n`);
   let mail: string | undefined;
@@ -31,6 +32,7 @@ const answerTo = (line: string) => {
   if (/^EHLO/i.test(line)) return '250-here\r\n250 AUTH PLAIN';
   if (/^AUTH/i.test(line)) return refuses ? '535 not with s3cret' : '235 welcome';
   if (/^RCPT TO:<unknown@/i.test(line)) return '550 no such user';
+  if (isBusy && /^RCPT TO:<busy@/i.test(line)) return '451 later, please';
   return /^QUIT/i.test(line) ? '221 bye' : '250 fine';
 };
 server.listen(0, '127.0.0.1');
@@ -180,6 +182,46 @@ test('a mail that the server refuses for its recipient or its content is not sen
   await notify('refused@customer.example', 'Your car is ready');
   await vi.waitFor(() => expect(received().at(-1)).toContain('Your car is ready'), 10_000);
   expect(received()).toHaveLength(2);
+});
+
+test('a mail to several addresses is sent again to those that the server accepts only later', async () => {
+  const { send, customer_id } = await withCustomer('several');
+  const received = () => mails.flatMap((mail) => /^To: (.*busy@.*)$/m.exec(mail)?.[1] ?? []);
+  const email = 'office@customer.example, busy@customer.example';
+  isBusy = true;
+  await send('POST customer/notification', { channels: ['EMAIL'], type: 'CUSTOMER', customer_id, email, message: 'Your car is ready' });
+  await vi.waitFor(() => expect(printed.at(-1)).toMatch(/^The mail to busy@.* 451/), 10_000);
+  isBusy = false;
+  await send('POST _test/remind');
+  await vi.waitFor(() => expect(received()).toEqual([email, 'busy@customer.example']), 10_000);
+  await send('POST _test/remind');
+  expect(received()).toHaveLength(2);
+});
+
+test('a reminder that one of two addresses got still counts as sent when the next one is due', async () => {
+  const { send, customer_id, user_car_id: vehicle_id } = await withCustomer('partly');
+  await send(`PUT customer/customer/${customer_id}`, { primary_email: 'partly@customer.example, busy@customer.example' });
+  const next_schedule = `${addHours(utcNow(), 24 * 5).slice(0, 10)}T11:00:00`;
+  const { reminder_id } = await send('POST customer/reminder', { customer_id, vehicle_id, channels: ['EMAIL'], next_schedule });
+  const sent = () => send<{ reminder_responses: object[] }>(`GET customer/reminder/v3?garage_id=1&parent_reminder_id=${reminder_id}`);
+  isBusy = true;
+  for (const [hours, is_sent] of [
+    [-47, false],
+    [-23, true],
+  ] as const) {
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.parse(`${addHours(localToUtc(next_schedule, 'Asia/Kolkata'), hours)}Z`) });
+    await send('POST _test/remind');
+    await vi.waitFor(async () => expect((await sent()).reminder_responses).toMatchObject([{ is_sent: true }, { is_sent }]), 10_000);
+  }
+  isBusy = false;
+  vi.useRealTimers();
+});
+
+test("mails come from the garage's own address if the name of the mail account isn't one", async () => {
+  const { ask, signIn } = start({ mailServer: mailServer.replace('desk%40garage.example', 'desk') });
+  const { headers } = await signIn('anita');
+  await ask('GET analytics/sample/csv/service?garage_id=1', undefined, headers);
+  await vi.waitFor(() => expect(mails.at(-1)).toMatch(/^From: Shree Ganesh Motors <service@shreeganeshmotors.example>/m), 10_000);
 });
 
 test('feedback is requested once, two days after the bill, unless the order was cancelled', async () => {

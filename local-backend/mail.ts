@@ -86,8 +86,11 @@ const MAX_ATTACHED_BYTES = 15_000_000;
 const TOO_LARGE = text('This file is too large for a mail. Please choose fewer days.');
 const TOO_LARGE_FOR_CUSTOMERS = text('The document is too large for a mail. Please ask us for it.');
 
-/** Attaches documents as files, because links to them may not open on the recipient's device. */
-async function deliver(store: Store, mail: Message, { server = '', address }: MailService): Promise<void> {
+/**
+ * Attaches documents as files, because links to them may not open on the recipient's device. Returns the errors of those recipients that the
+ * server refused while it accepted others.
+ */
+async function deliver(store: Store, mail: Message, { server = '', address }: MailService): Promise<MailError[]> {
   const { message_id, type = '', to, data = '', papers = [], customer_id, created_at = '' } = mail;
   const garage = store.get(Garage, mail.garage_id ?? 0);
   const t = garage ? languageOf(callIn(store, garage.garage_id)).t : (english: string) => english;
@@ -99,8 +102,9 @@ async function deliver(store: Store, mail: Message, { server = '', address }: Ma
   const notice = fitsInMail ? '' : t(customer_id ? TOO_LARGE_FOR_CUSTOMERS : TOO_LARGE);
   const { username, hostname } = new URL(server);
   const account = decodeURIComponent(username);
-  await createTransport(server).sendMail({
-    from: { name: garage?.garage_name ?? 'Velmora', address: account.includes('@') ? account : `velmora@${hostname}` },
+  const { rejectedErrors = [] } = await createTransport(server).sendMail({
+    // some accounts have a name that isn't an address, and servers refuse senders that don't exist
+    from: { name: garage?.garage_name ?? 'Velmora', address: account.includes('@') ? account : garage?.email || `velmora@${hostname}` },
     replyTo: garage?.email,
     to,
     subject: [title, garage?.garage_name ?? 'Velmora'].filter(Boolean).join(' · '),
@@ -109,6 +113,7 @@ async function deliver(store: Store, mail: Message, { server = '', address }: Ma
     text: [dataFile ? title : toClient(data, address), notice].filter(Boolean).join('\n\n'),
     attachments: fitsInMail ? files.map(({ name, type: contentType, bytes: content }) => ({ filename: name, content, contentType })) : [],
   });
+  return rejectedErrors;
 }
 
 /**
@@ -126,6 +131,7 @@ interface MailError extends Error {
   code?: string;
   command?: string;
   responseCode?: number;
+  recipient?: string;
 }
 /** Whether the server refused the recipient's address or the mail itself. Such a mail is never sent again. */
 const isRefused = ({ code, command, responseCode = 500 }: MailError) =>
@@ -151,7 +157,12 @@ async function post(store: Store, mail: Message): Promise<void> {
   };
   const sent = deliver(store, mail, mailService)
     .then(
-      () => settle({ unsent: undefined }),
+      (refusals) => {
+        for (const error of refusals) print(`The mail to ${error.recipient} was not sent: ${reasonOf(error, server)}`);
+        // some servers accept a mail from an unknown sender only at a later attempt
+        const remaining = mail.waits ? refusals.filter((error) => !isRefused(error)).map(({ recipient }) => recipient) : [];
+        settle({ unsent: undefined, ...(remaining.length && { to: remaining.join(), waits: true }) });
+      },
       (error: MailError) => {
         print(`The mail to ${to} was not sent: ${reasonOf(error, server)}`);
         if (isRefused(error)) settle({});

@@ -150,10 +150,14 @@ const findUpcoming = findBy(Reminder, 'service_availed', 'next_schedule');
 
 function remindCustomers(call: Call): void {
   const { store, garage_ids } = call;
-  for (const { reminder_id, message_id, reminder_date } of store.all(Message, { garage_id: garage_ids[0], waits: true })) {
+  for (const message of store.all(Message, { garage_id: garage_ids[0], waits: true })) {
+    const { reminder_id, message_id, reminder_date, unsent } = message;
     const reminder = reminder_id && store.get(Reminder, reminder_id);
-    // the reminder was completed or moved before its mail could be sent
-    if (reminder_id && !(reminder && dueDate(call, reminder) === reminder_date)) store.remove(message_id);
+    // the reminder was completed or moved before all recipients got its mail
+    const isOutdated = reminder_id && !(reminder && dueDate(call, reminder) === reminder_date);
+    if (isOutdated && unsent) store.remove(message_id);
+    // some recipients have got it, so it stays in the history
+    else if (isOutdated) store.save(Message, { ...message, waits: undefined });
   }
   const now = localNow(call);
   const [today, last] = [now.slice(0, 10), addHours(now, 24 * MAX_DAYS)];
