@@ -115,6 +115,13 @@ test('the garage reads the feedback of customers, and asks for missing feedback 
   await expect(page).toHaveURL(/order-details/);
   await press(page, 'Back');
 
+  const { order_feedback_map_response_list: requests } = await send<{ order_feedback_map_response_list: { customer: CustomerData }[] }>(
+    page,
+    'GET',
+    'oms/order_feedback/v3?garage_id=1',
+  );
+  for (const { customer } of requests)
+    await send(page, 'PUT', `customer/customer/${customer.user_id}`, { primary_email: 'asha@customer.example' });
   await page.goto('/garage-feedbacks');
   await segment(page, 'Scheduled').click();
   const sent = page.waitForRequest('**/api/oms/order_feedback');

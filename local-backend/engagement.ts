@@ -33,6 +33,15 @@ export function sendTo(call: Call, customer_id: number | undefined, type: string
   if (email) send(call, { channel: 'EMAIL', type, to: email, data, papers, customer_id });
 }
 
+/**
+ * Like `sendTo`, for requests that do nothing else. Refuses customers without an email address, because text messages are only stored and the
+ * page would say that the message was sent.
+ */
+export function sendNow(call: Call, customer_id: number | undefined, type: string, write: () => ComposedMessage): void {
+  if (!call.store.get(Customer, customer_id ?? 0)?.email) throw new Refusal('This customer has no email address');
+  sendTo(call, customer_id, type, write);
+}
+
 /** Responds with `unsent` if there is no email to send, because text messages are only stored. */
 function sendMessage(call: Call): { unsent?: boolean } {
   const members = { channels: listOf(text), ...texts('type message phone_number email'), customer_id: number };
@@ -87,7 +96,7 @@ function resendFeedback(call: Call): void {
     read({ ...texts('obfuscated_order_id'), ...ignored('customer_id feedback_status') }, call.body).obfuscated_order_id,
   );
   askForFeedback(call, order);
-  sendTo(call, order.customer_id, 'FEEDBACK', () => composeMessage(call, 'FEEDBACK', order));
+  sendNow(call, order.customer_id, 'FEEDBACK', () => composeMessage(call, 'FEEDBACK', order));
   for (const request of call.store.all(FeedbackRequest, { order_id: order.order_id }))
     call.store.save(FeedbackRequest, { ...request, waits: undefined });
 }

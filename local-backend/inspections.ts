@@ -1,4 +1,4 @@
-import { notify, sendTo } from './engagement';
+import { notify, sendNow } from './engagement';
 import { changes, creates, deletes, list, open, page, type Requests } from './engine/answers';
 import { add, change, find, type Call } from './engine/call';
 import { NamingRefusal, Refusal, UntranslatedRefusal } from './engine/errors';
@@ -199,7 +199,7 @@ function updateCheckpoint(call: Call) {
 function sendLink(call: Call): void {
   const inspection = find(call, Inspection, call.params['id']);
   if (inspection.status === 'DRAFT') throw new Refusal("This inspection isn't finished yet");
-  tellOwner(call, inspection.inspection_pdf ? inspection : updateDocument(call, inspection), sendTo);
+  tellOwner(call, inspection.inspection_pdf ? inspection : updateDocument(call, inspection), sendNow);
 }
 
 function cancelInspection(call: Call): void {

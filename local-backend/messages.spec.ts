@@ -65,6 +65,21 @@ test('messages contain no links that only open on this machine', async () => {
   expect(message).not.toContain('http');
 });
 
+test('a message that is all a user asks for is refused if no email can be sent', async () => {
+  const { customer_id, user_car_id: vehicle_id, obfuscated_order_id } = await create();
+  const groups = { inspection_groups: [{ group_name: 'Wheels', inspection_task_requests: [{ task_desc: 'Tyres', value: 'green' }] }] };
+  const sheet = { garage_id: 1, status: 'CREATED', customer_id, vehicle_id, ...groups };
+  const { inspection_id } = await send<{ inspection_id: number }>('POST oms/inspection', sheet);
+  const requests: [string, object][] = [
+    ['POST oms/order_feedback', { customer_id, obfuscated_order_id, garage_id: 1 }],
+    [`POST oms/inspection/notify/${inspection_id}?garage_id=1`, {}],
+  ];
+  const statuses = () => Promise.all(requests.map(async ([address, body]) => (await ask(address, body, headers)).status));
+  expect(await statuses()).toEqual([400, 400]);
+  await send(`PUT customer/customer/${customer_id}`, { primary_email: 'asha@customer.example' });
+  expect(await statuses()).toEqual([200, 200]);
+});
+
 test("the message for a cancelled order says that it is cancelled, in the garage's language", async () => {
   const { order_id, external_order_id: number } = await create();
   await send(`PUT oms/order/${order_id}`, { status: 'CANCELLED', cancel_reason: 'Sold' });

@@ -13,6 +13,7 @@ const { user_id: customer_id } = await send('POST customer/customer', {
   display_name: 'Asha',
   mobile_number: '9000000001',
   country_phone_code: '91',
+  email: 'asha@customer.example',
   tag_id,
 });
 const user_car_id = await addCar(customer_id!);
