@@ -114,6 +114,21 @@ test('a mail about a bill is sent in the name of the garage and has the invoice 
   expect(received()[0]).toMatch(/filename=invoice-\d+\.pdf/);
 });
 
+test('a customer who is told about a changed order gets its current estimate, whatever its status', async () => {
+  const { send, customer_id, user_car_id, received } = await withCustomer('changed');
+  const order = { garage_id: 1, order_type: 'REPAIR_ORDER', customer_id, user_car_id };
+  const polish = { service_name: 'Polish', quantity: 1, unit_price: 500 };
+  const { order_id } = await send('POST oms/order/order', { ...order, services_break_up: [polish] });
+  const change = (changes: object) => send(`PUT oms/order/${order_id}?is_notification_required=true`, changes);
+  await change({ status: 'IN_PROGRESS' });
+  await vi.waitFor(() => expect(received()).toHaveLength(1), 10_000);
+  await change({ ...order, services_break_up: [{ ...polish, quantity: 4 }] });
+  await vi.waitFor(() => expect(received()).toHaveLength(2), 10_000);
+  expect(received()[0]).toContain('We are working on your Alto KA01ZZ7');
+  expect(received()[1]).toContain('This is the current estimate for your Alto KA01ZZ7');
+  expect(received()[1]).toMatch(/filename=estimate-\d+\.pdf/);
+});
+
 test('a reminder is sent when it is due and the mail server accepts it, unless the service was done meanwhile', async () => {
   const { send, customer_id, user_car_id: vehicle_id, received } = await withCustomer('reminded');
   const next_schedule = `${addHours(utcNow(), 24 * 5).slice(0, 10)}T11:00:00`;

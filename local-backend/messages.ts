@@ -19,6 +19,7 @@ import { Vendor } from './records/vendors';
 
 const TEXTS: Record<string, string> = {
   CREATED: text('We have opened order {{number}} for your {{vehicle}}.'),
+  ESTIMATE: text('This is the current estimate for your {{vehicle}} (order {{number}}).'),
   IN_PROGRESS: text('We are working on your {{vehicle}} (order {{number}}).'),
   VEHICLE_READY: text('Your {{vehicle}} is ready: you can pick it up.'),
   PAYMENT_DUE: text('The work on your {{vehicle}} is billed. Amount due: {{due}}'),
@@ -107,6 +108,7 @@ export function composeMessage(call: Call, name: string, { amount = 0, receipts 
   const billLink = store.get(Invoice, order?.invoice_id ?? 0)?.invoice_link;
   const links: Record<string, (string | undefined)[] | undefined> = {
     CREATED: [order?.estimate_invoice_link],
+    ESTIMATE: [order?.estimate_invoice_link],
     PAYMENT_DUE: [billLink],
     PAID: [billLink],
     PAYMENT_DONE: receipts,

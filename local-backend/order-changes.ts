@@ -106,3 +106,8 @@ export function tellCustomer(
 ): void {
   notify(call, customer_id, message, () => composeMessage(call, message, { order_id, ...paid }));
 }
+
+/** Sends the customer the estimate of an order that was edited. Its status wouldn't tell them about changed items. */
+export function sendEstimate(call: Call, { order_id, customer_id }: Order): void {
+  notify(call, customer_id, 'CREATED', () => composeMessage(call, 'ESTIMATE', { order_id }));
+}

@@ -13,7 +13,7 @@ import { ACCESS_DENIED, Refusal, UntranslatedRefusal } from './engine/errors';
 import { read, text } from './engine/records';
 import { billAtOnce, billError, STORED_AND_CHANGED } from './invoices';
 import { checkFigures, totals } from './money';
-import { changeOrder, tellCustomer } from './order-changes';
+import { changeOrder, sendEstimate, tellCustomer } from './order-changes';
 import { withGarage, withStockStatus } from './order-stock';
 import { Appointment } from './records/appointments';
 import { Customer, hasCredit } from './records/customers';
@@ -186,7 +186,8 @@ export function saveOrder(call: Call, before: Order) {
         { order_status, cancel_reason: cancel_reason ?? before.cancel_reason }),
   });
   if (call.query['is_feedback_required'] === 'true') askForFeedback(call, after);
-  tellCustomer(call, after);
+  if (hasLines && OPEN.includes(after.order_status ?? '')) sendEstimate(call, after);
+  else tellCustomer(call, after);
   return orderView(after, call);
 }
 
