@@ -25,7 +25,7 @@ const app = createServer({
   address: ADDRESS,
   mailServer: MAIL_SERVER,
   // the owner of any garage can send mails from this service's account, so strangers in the network may not register one
-  isRegistrationClosed: (HOST !== 'localhost' || !!process.env['ADDRESS']) && REGISTRATION !== 'open',
+  isRegistrationClosed: REGISTRATION === 'open' ? false : HOST !== 'localhost' || !!process.env['ADDRESS'] || undefined,
 });
 // ends the process even if a connection hangs, because the data would stay locked
 for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, () => void app.close().finally(() => process.exit()));

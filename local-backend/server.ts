@@ -1,6 +1,7 @@
 import Fastify, { type FastifyInstance, type FastifyReply, type FastifyRequest, type HTTPMethods } from 'fastify';
 import { setTimeout as wait } from 'node:timers/promises';
 import { text } from '#core/words/text';
+import { opensOutside } from '#rules/files/outside';
 import { resumeUploads } from './csv/uploads';
 import { requests } from './domains';
 import { fromClient, openFile, toClient } from './files';
@@ -36,6 +37,7 @@ export interface Settings {
   /** The address at which users open this service. */
   address?: string;
   mailServer?: string;
+  /** Whether strangers can't register a garage. If missing, only pages of other websites can't. */
   isRegistrationClosed?: boolean;
   /** The amounts of sample data. */
   sizes?: typeof SIZES;
@@ -94,6 +96,15 @@ export function createServer({
   const requestedOrigin = ({ protocol, host }: FastifyRequest) => `${protocol}://${host}`;
   // a proxy may use another host than the users do
   const originOf = (request: FastifyRequest) => (address.startsWith('https:') ? address : requestedOrigin(request));
+  /**
+   * Whether a page of another website sent the request, from a browser on this computer. A website can also make its own name point here, and
+   * a request for a picture names no origin.
+   */
+  const isFromOtherSite = (request: FastifyRequest) => {
+    const own = requestedOrigin(request);
+    const { origin = own, 'sec-fetch-site': sender = 'same-origin' } = request.headers;
+    return origin !== own || sender !== 'same-origin' || opensOutside(own);
+  };
   const spaces = new Spaces(sizes);
   const storeOf = ({ headers }: FastifyRequest) => {
     const [, space] = (forTests && /\btest-space=([^;]+)/.exec(headers.cookie ?? '')) || [];
@@ -137,7 +148,11 @@ export function createServer({
 
   const handlerOf = (handler: Handler) => async (request: Request, reply: FastifyReply) => {
     if (forTests) await applyTestError(storeOf(request), request);
-    const call: Call = { ...readCall(storeOf(request), handler, request), print, isRegistrationClosed };
+    const call: Call = {
+      ...readCall(storeOf(request), handler, request),
+      print,
+      isRegistrationClosed: isRegistrationClosed ?? isFromOtherSite(request),
+    };
     const type = handler.text ? 'text/plain' : 'application/json';
     // a handler can return a refusal instead of throwing it, because an exception would roll back what was stored with it
     let refusal: Refusal | undefined;

@@ -123,6 +123,26 @@ test("a stranger can't take over an account by adding it to a new garage, and st
   expect((await ask('PUT customer/garage/user/update', { user_id, mobile_number: '9000000002' }, headers)).status).toBe(400);
 });
 
+test("other websites can't register a garage through a browser on this computer, because its owner could send mails", async () => {
+  const stranger = await signIn({ mobile_number: '9000000005' }, 'strangers');
+  const register = async (sender: object) =>
+    (await ask('POST customer/garage', { garage_name: 'Trap', country_code: 'IN' }, { ...stranger.headers, ...sender })).status;
+  expect(await register({ host: 'localhost:8100', origin: 'http://trap.example' })).toBe(400);
+  // the website's own name points to this computer
+  for (const host of ['trap.example:8100', 'trap.example.:8100'])
+    expect(await register({ host, origin: `http://${host}` }), host).toBe(400);
+  const byPicture = 'GET auth/g/otp/email?mobile_number=9000000006&country_phone_code=91&email=a@b.example';
+  expect((await ask(byPicture, undefined, { 'sec-fetch-site': 'cross-site' })).status).toBe(400);
+  expect(await register({ host: 'localhost:8100', origin: 'http://localhost:8100', 'sec-fetch-site': 'same-origin' })).toBe(200);
+});
+
+test('while registration is open, a garage can be registered under any name of this computer', async () => {
+  const service = startForTest(undefined, undefined, { isRegistrationClosed: false });
+  const { headers: stranger } = await service.signIn({ mobile_number: '9000000005' });
+  const names = { host: 'pc.fritz.box:8100', origin: 'http://pc.fritz.box:8100' };
+  expect((await service.ask('POST customer/garage', { garage_name: 'New' }, { ...stranger, ...names })).status).toBe(200);
+});
+
 test("users who work in no garage can't send messages", async () => {
   const stranger = await signIn({ mobile_number: '9000000003' }, 'strangers');
   const mail = { channels: ['EMAIL'], email: 'a@b.example', message: 'Please pay here' };
