@@ -3,7 +3,7 @@ import type { Order, PartBreakupItem } from '#backend/orders';
 import type { ActivityLog, WorkLogGroup } from '#backend/technicians';
 import { findOrders, readOrder } from './support/orders';
 import { openWith } from './support/session';
-import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
+import { expect, failNext, loseAnswer, openAs, people, press, segment, send, test } from './support/test';
 
 const LOGS = '**/api/oms/activity_log';
 const HOUR = 3_600_000;
@@ -44,6 +44,10 @@ test('a technician clocks in, changes to another order, uses a part and clocks o
   await expect(page.getByText(`${service}: clocked in successfully`)).toBeVisible();
   await expect(page.getByText('Check the hoses')).toBeVisible();
   pageErrors.splice(0);
+  await segment(page, 'Jobs').click();
+  await expect(page.locator('app-jobs-tab').getByText(`#${first!.external_order_id}`)).toBeVisible();
+  await segment(page, 'Completed').click();
+  await expect(page.getByText('No orders found')).toBeVisible();
 
   await page.clock.fastForward('01:30:00');
   await page.reload();

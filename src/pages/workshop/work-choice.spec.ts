@@ -25,9 +25,10 @@ it('offers a service with two lines once, with the status of the unfinished line
 });
 
 it.each([
-  ['ASSIGNED', [1], [8]],
-  ['IN_PROGRESS', [2], [8]],
-  ['COMPLETED', [3], [9]],
+  [['ASSIGNED'], [1], [8]],
+  [['IN_PROGRESS'], [2], [8]],
+  [['ASSIGNED', 'IN_PROGRESS'], [1, 2], [8]],
+  [['COMPLETED'], [3], [9]],
 ] as const)('lists only the work that is %s', (listed, service_ids, part_ids) => {
   const service = { service_name: 'Wash', assigned_to: [3] };
   const part = { part_name: 'Oil', quantity: 1, assigned_to: [3] };

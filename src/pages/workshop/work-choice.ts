@@ -45,13 +45,14 @@ const distinctServices = (services: readonly ServiceAssignment[]) =>
     return service === (lines.find(({ status }) => status !== 'COMPLETED') ?? lines[0]);
   });
 
-/** The technician's work, or only what has this status. Orders without any are left out. */
-export function ownWork(orders: TechnicianAssignment[], user_id: number, status?: WorkStatus): OwnWork[] {
+/** The technician's work, or only what has one of these statuses. Orders without any are left out. */
+export function ownWork(orders: TechnicianAssignment[], user_id: number, statuses?: readonly WorkStatus[]): OwnWork[] {
   const isOwn = ({ assigned_to }: ServiceAssignment | PartAssignment) =>
     !!assigned_to?.some((assignedTo) => Number(assignedTo) === Number(user_id));
-  const isListed = (service: ServiceAssignment) => !status || !service.status || service.status === status;
+  const isListed = (service: ServiceAssignment) => !statuses || !service.status || statuses.includes(service.status);
   // a part is either used or not, so the lines that aren't used yet belong to work in progress, too
-  const isPartListed = (part: PartAssignment) => !status || !part.status || (part.status === 'COMPLETED') === (status === 'COMPLETED');
+  const isPartListed = (part: PartAssignment) =>
+    !statuses || !part.status || (part.status === 'COMPLETED') === statuses.includes('COMPLETED');
   return orders
     .map((order) => ({
       order,

@@ -47,8 +47,10 @@ export class JobsTabComponent implements OnInit {
     () => ({ status: this.status(), order_id: this.orderId() }),
     async (page, { status, order_id }) => {
       const response = await this.backend.getMechanicOrderForUser(this.garageId, this.technicianId(), status, page, order_id);
-      // the backend returns orders with all their work, whatever its status
-      return { rows: ownWork(response.technician_assignments, this.technicianId(), status), last: response.last };
+      // The backend returns orders with all their work, whatever its status. While the technician is working on an order, it returns only
+      // that one. "Assigned" then also lists the work that has begun, because otherwise it would often claim that there is none.
+      const statuses: WorkStatus[] = order_id && status === 'ASSIGNED' ? ['ASSIGNED', 'IN_PROGRESS'] : [status];
+      return { rows: ownWork(response.technician_assignments, this.technicianId(), statuses), last: response.last };
     },
   );
   private readonly open = signal<readonly number[]>([]);
