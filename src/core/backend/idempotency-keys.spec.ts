@@ -1,5 +1,5 @@
 import { beforeEach, expect, it } from 'vitest';
-import { IdempotencyKeys } from './idempotency-keys';
+import { IdempotencyKeys, type OpenCreation } from './idempotency-keys';
 
 let kept: string | null;
 const open = () => new IdempotencyKeys({ getItem: () => kept, setItem: (_, value) => (kept = value) });
@@ -49,6 +49,17 @@ it('keeps the keys of a draft that is continued in another visit, even in anothe
   idempotencyKeys.moveTo('/order/b', sent);
   expect(note('Brakes', '/order/b')).toBe(first);
   expect(idempotencyKeys.creationsOf('/order/a')).toEqual([]);
+});
+
+it('keeps the key of a request that was sent before the app was updated, also in a draft', () => {
+  // as the browser has stored it
+  const sent = '[{"mark":"first","visit":"/order/a","address":"notes","content":1,"isUnanswered":true}]';
+  kept = sent;
+  expect(note('Brakes')).toBe('first');
+  kept = null;
+  idempotencyKeys = open();
+  idempotencyKeys.moveTo('/order/b', JSON.parse(sent) as OpenCreation[]);
+  expect(note('Brakes', '/order/b')).toBe('first');
 });
 
 it('gives a refused record a new key only if the user wants another record', () => {

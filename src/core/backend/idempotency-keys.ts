@@ -17,6 +17,10 @@ const KEY = 'vm.creations';
 /** The oldest ones are removed, because discarded forms leave them behind. */
 const MAX_OPEN_CREATIONS = 30;
 
+/** Earlier versions stored the key as `mark`. Such requests may still exist on a device, also in drafts. */
+const toOpenCreation = ({ mark, ...creation }: OpenCreation & { mark?: string }): OpenCreation =>
+  mark ? { ...creation, idempotencyKey: mark } : creation;
+
 /**
  * Makes sure that a record is created only once, however often the request is sent: by two taps, by a browser that repeats it after a
  * broken connection, or by a user who presses "Save" again after an error. Each request has an idempotency key, which is reused until a
@@ -97,12 +101,15 @@ export class IdempotencyKeys {
 
   /** Assigns requests to another visit, because the user continues the draft there. */
   moveTo(visit: string, sent: readonly OpenCreation[]): void {
-    const others = this.open().filter(({ idempotencyKey }) => !sent.some((openCreation) => openCreation.idempotencyKey === idempotencyKey));
-    this.save([...others, ...sent.map((openCreation) => ({ ...openCreation, visit }))]);
+    const moved = sent.map((openCreation) => ({ ...toOpenCreation(openCreation), visit }));
+    const others = this.open().filter(
+      ({ idempotencyKey }) => !moved.some((openCreation) => openCreation.idempotencyKey === idempotencyKey),
+    );
+    this.save([...others, ...moved]);
   }
 
   private open(): OpenCreation[] {
-    return JSON.parse(this.storage.getItem(KEY) ?? '[]') as OpenCreation[];
+    return (JSON.parse(this.storage.getItem(KEY) ?? '[]') as OpenCreation[]).map(toOpenCreation);
   }
   private update(change: (openCreation: OpenCreation) => OpenCreation): void {
     this.save(this.open().map(change));
