@@ -37,6 +37,19 @@ async function recordLinks(page: Page): Promise<() => Promise<string[]>> {
   return () => page.evaluate(() => (window as unknown as { links: string[] }).links);
 }
 
+test("the list of completed orders says how to see those of other months, unless it shows all of a customer's", async ({ page }) => {
+  await openAs(page);
+  await press(page, 'Completed Paid and delivered orders');
+  const hint = page.getByText('Choose other days in the filter to see more.');
+  await expect(hint).toBeVisible();
+  // of any month, because on the first day of a month the list may be empty
+  const { display_name } = (await ordersOf(page, 'PAYMENT_DONE')).content[0]!.user_info_response!;
+  await searchField(page).fill(display_name);
+  await results(page).first().click();
+  await expect(hint).toBeHidden();
+  await expect(cards(page).first()).toContainText(display_name);
+});
+
 test(
   'the list of finished orders is loaded completely and sorted, and customers are contacted, despite failures',
   { tag: '@sizes' },
