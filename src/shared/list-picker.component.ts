@@ -37,7 +37,7 @@ import { SearchBarComponent } from './search-bar.component';
     <app-header [headerTitle]="heading()">
       <ng-content select="[bar]" />
       @if (multiple() && !footer()) {
-        <ion-button fill="outline" [attr.aria-label]="t('Choose')" (click)="confirm.emit()">
+        <ion-button [fill]="tickedIds().size ? 'solid' : 'outline'" [attr.aria-label]="t('Choose')" (click)="confirm.emit()">
           {{ tickedIds().size }}
           <ion-icon slot="end" name="arrow-forward" />
         </ion-button>

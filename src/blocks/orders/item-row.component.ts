@@ -103,7 +103,7 @@ const LABELS: Required<RowRules>['labels'] = { discount: text('Discount %'), tax
       }
       <label class="vm-cell">
         <small
-          >{{ t(labels().quantity) }}<span>{{ unit() }}</span></small
+          >{{ t(labels().quantity) }}&ngsp;<span>{{ unit() }}</span></small
         >
         <input
           [appNumber]="row().quantity"

@@ -13,7 +13,7 @@ import { CategoryFilterComponent } from './category-filter.component';
   template: `
     <app-header [headerTitle]="headerTitle()">
       <app-category-filter [type]="type()" [(category)]="category" />
-      <ion-button fill="outline" data-stores [attr.aria-label]="t('Choose')" (click)="choose.emit()">
+      <ion-button [fill]="count() ? 'solid' : 'outline'" data-stores [attr.aria-label]="t('Choose')" (click)="choose.emit()">
         {{ count() }}
         <ion-icon slot="end" name="arrow-forward" />
       </ion-button>

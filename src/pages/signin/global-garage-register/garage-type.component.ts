@@ -15,7 +15,11 @@ import { GarageForm } from './garage-form';
   imports: [FormsModule, IonCard, IonIcon, IonItem, IonRadio, IonRadioGroup],
   template: `
     <ion-card>
+      <div class="vm-head">
+        <h2>{{ t('Garage type') }} *</h2>
+      </div>
       <ion-radio-group
+        style="display: block"
         allowEmptySelection
         [attr.aria-label]="t('Garage type')"
         [ngModel]="form.profile().type"

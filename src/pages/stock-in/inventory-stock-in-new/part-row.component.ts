@@ -12,7 +12,7 @@ import { QuantityCellComponent } from '#blocks/money/quantity-cell.component';
 import { formatAmount, formatExact, formatRate, toNumber, type Amount } from '#rules/money/rounding';
 import { itemDescription } from '#pages/order-details/dialogs';
 import { taxPicker } from '#blocks/tax/dialogs';
-import { reviewError } from '../purchase-errors';
+import { lineError, reviewError } from '../purchase-errors';
 import type { PurchaseRow } from '../purchase-row';
 import { StockInState } from './stock-in.state';
 
@@ -43,6 +43,8 @@ export class PartRowComponent {
   readonly terms = this.state.purchase.terms;
   readonly priceLabel = computed(() => (this.terms().isTaxed ? text('Purchase price (without tax)') : text('Purchase price')));
   readonly error = computed(() => (this.state.isChecked() ? reviewError(this.row().purchased(), this.terms()) : undefined));
+  /** Whether the error is about the purchase tax. */
+  readonly lacksTax = computed(() => !!this.error() && !lineError(this.row().purchased(), this.terms()));
 
   step(by: 1 | -1): void {
     const quantity = toNumber(this.row().purchased().quantity);

@@ -35,7 +35,7 @@ export type Stage = 'filling' | 'deciding' | 'locked';
           }
         </span>
       } @else if (stage() === 'filling' && mayChangePrices) {
-        <button class="vm-price" (click)="price()">({{ t('Add price') }})</button>
+        &ngsp;<button class="vm-price" (click)="price()">({{ t('Add price') }})</button>
       }
       @if (error(); as message) {
         <p class="vm-error">{{ t(message) }}</p>
