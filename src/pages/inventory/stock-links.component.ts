@@ -28,7 +28,7 @@ export interface StockLink {
     /* there is no room for a label next to the icon and the count */
     @media (max-width: 767px) {
       .vm-link {
-        flex-wrap: wrap;
+        flex-flow: row wrap;
         align-content: center;
         gap: 2px 6px;
         padding-block: 6px;
