@@ -111,12 +111,12 @@ function proposalBlocks(call: Call, tasks: Finding[]): (Section | Sums)[] {
  * current version.
  */
 export function printInspection(call: Call, inspection: Inspection, groups: Findings[]): Inspection {
-  const { created_at: date, customer_id, vehicle_id: user_car_id, inspection_number, inspection_pdf } = inspection;
+  const { created_at: date, customer_id, vehicle_id: user_car_id, odometer_reading, inspection_number, inspection_pdf } = inspection;
   const language = languageOf(call);
   const title = `${language.t('Inspection')} ${inspection_number}`;
   const findings = groups.flatMap(({ tasks }) => tasks);
   const lines = [
-    letterhead(call, { date, customer_id, user_car_id }),
+    letterhead(call, { date, customer_id, user_car_id, odometer_reading }),
     ...proposalBlocks(call, findings),
     ...taxNote(call, findings),
     ...groups.flatMap((group) => checkpointBlocks(language, group)),

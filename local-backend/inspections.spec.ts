@@ -81,6 +81,7 @@ test("the customer gets a link to the inspection's document, which always shows 
     status: 'CREATED',
     customer_id,
     vehicle_id,
+    odometer_reading: 42_000,
     inspection_groups: [{ group_name: 'Wheels', inspection_task_requests: [{ ...found, ...ids, inspection_task_item_map: [item] }] }],
   });
   for (const quantity of [0, -2])
@@ -96,6 +97,7 @@ test("the customer gets a link to the inspection's document, which always shows 
   const read = async () => (await app.inject({ url: new URL(inspection_pdf).pathname, headers })).rawPayload;
   const lines = linesOfPdf(await read());
   for (const line of [
+    '42000 Km',
     'Brake pads Brakes 2 1,250.50 2,501.00',
     'Total 2,501.00',
     'Tax is added to the prices of services.',

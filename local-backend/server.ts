@@ -54,6 +54,8 @@ const MAX_ANONYMOUS_BODY_BYTES = 10_000;
 
 /** The interval in which due reminders are sent, in milliseconds. */
 const REMINDER_INTERVAL_MS = 10 * 60_000;
+/** Ends requests that are never sent completely. Otherwise they could use up all connections. Long enough for pictures on slow phones. */
+const REQUEST_TIMEOUT_MS = 5 * 60_000;
 
 export function createServer({
   dataFile,
@@ -69,6 +71,7 @@ export function createServer({
   const app = Fastify({
     forceCloseConnections: true,
     bodyLimit: MAX_ANONYMOUS_BODY_BYTES,
+    requestTimeout: REQUEST_TIMEOUT_MS,
     routerOptions: { ignoreDuplicateSlashes: true, ignoreTrailingSlash: true, maxParamLength: 1000 },
   });
   const mainStore = new Store(dataFile, { print });
