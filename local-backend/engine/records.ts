@@ -109,6 +109,9 @@ export const recordTypesById: Record<string, string[]> = {};
  * Declares a record type: the member with its id, the members that requests may write, those that only the service writes, and those that
  * are required.
  *
+ * Records are stored by the type's name and by those of their members. If one of them is changed, existing garages lose these records or
+ * values.
+ *
  * In tests, a request is refused if its body has a member that is neither read nor part of the response. If clients may send a member that
  * isn't stored, declare it as `ignored('its name')`.
  */
