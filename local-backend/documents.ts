@@ -59,6 +59,7 @@ interface DocumentDetails {
 }
 /**
  * Stores a document that begins with the garage, the customer, the vehicle and, if the insurer pays, the insurance. Returns its address.
+ * The PDF is created when somebody opens it (`openFile`).
  */
 function print(
   call: Call,

@@ -30,8 +30,6 @@ export type FeedbackStatus = 'PENDING';
 // Payments
 export type DiscountType = 'PERCENTAGE' | 'AMOUNT';
 export type DiscountCodeType = 'COUPON' | 'LOYALTY' | 'PROMOTION';
-/** "" means the whole order. */
-export type DiscountTarget = '' | ItemType | 'ALL';
 /** Payments that don't use one of the garage's payment methods. */
 export type PaymentChannel = 'LOYALTY_POINT' | 'CREDIT_POINT';
 export type PaymentMethodName = 'CASH' | 'DEBIT_CARD' | 'CREDIT_CARD' | 'CHEQUE' | 'PAYMENT_LINK' | 'BANK_TRANSFER';
@@ -42,7 +40,6 @@ export type TallyExportType = 'SALES' | 'SALES_RECEIPT' | 'EXPENSE';
 /** Business or private. */
 export type CustomerCategory = 'B2B' | 'B2C';
 export type GarageTagType = 'MECHANIC' | 'ORDER' | 'OTHER';
-export type CustomerTagType = 'CUSTOMER';
 export type ContractTarget = 'CUSTOMER' | 'VEHICLE';
 export type ReminderStatus = 'DUE' | 'OVER_DUE' | 'DONE';
 /** What was done with a customer or an order, as stored in the activity log. */

@@ -23,7 +23,7 @@ const PAGE = '<!DOCTYPE html><title>Welcome</title>';
 
 let http: HttpService;
 let session: { AUTH_INFO?: { access_token: string } };
-/** The messages shown to the user, the logged errors, and the pages that were openedPages. */
+/** The messages shown to the user, the logged errors, and the pages that were opened. */
 let messages: string[], loggedErrors: unknown[], openedPages: string[];
 /** The user's answer if the first attempt turns out to be stored. */
 let isConfirmed: boolean;

@@ -6,7 +6,7 @@ import type { PartStockStatus } from '#backend/value-types';
 import { withQuantity } from '#rules/money/line';
 import { round, toNumber, type Amount } from '#rules/money/rounding';
 import { linesWithReturns } from '#rules/orders/returned';
-import { eachOnce } from './purchase-line';
+import { mergeSameParts } from './purchase-line';
 
 export const PART_STATUSES: Record<PartStockStatus, { label: string; color: string }> = {
   // not "REQUESTED", because some languages use another word for requested appointments
@@ -184,5 +184,5 @@ export function partsToBuy(lines: readonly ApprovalLine[], stocks: Stocks, garag
       const { running_stock = 0, part: master = partToBuy(part, garage_id) } = shares.get(index) ?? {};
       return { ...master, quantity: round(toNumber(quantity) - Math.max(0, running_stock), 3) };
     });
-  return eachOnce(missing.filter(({ quantity }) => quantity > 0));
+  return mergeSameParts(missing.filter(({ quantity }) => quantity > 0));
 }

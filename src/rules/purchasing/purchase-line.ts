@@ -112,7 +112,7 @@ export function withSoleTax(line: PurchaseLine, taxes: readonly TaxCategory[]): 
 }
 
 /** Merges lines with the same part and adds up their quantities. */
-export function eachOnce<T extends { part_id: number; quantity?: Amount }>(lines: readonly T[]): T[] {
+export function mergeSameParts<T extends { part_id: number; quantity?: Amount }>(lines: readonly T[]): T[] {
   const parts = new Map<number, T>();
   for (const line of lines) {
     const existing = parts.get(line.part_id);
@@ -129,7 +129,7 @@ const withoutNumber = (name: string, number = '') => (name.startsWith(`${number}
 export function linesOfRepairOrder(
   parts: readonly { part_id: number; part_name: string; part_number?: string; quantity?: Amount }[],
 ): PurchaseLine[] {
-  const each = eachOnce(parts);
+  const each = mergeSameParts(parts);
   const keyOf = ({ part_name, part_number }: (typeof each)[number]) => JSON.stringify([part_name, part_number]);
   const byName = new Map(each.map((part) => [keyOf(part), part] as const).reverse());
   return each

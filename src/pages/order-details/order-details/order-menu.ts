@@ -9,7 +9,7 @@ import { type SheetAction, UtilService } from '#core/messages/util';
 import { type OrderAction, orderActions } from '#rules/orders/allowed';
 import { OrderPagesService } from '#blocks/orders/order-pages.service';
 import { partToBuy } from '#rules/purchasing/part-approval';
-import { eachOnce } from '#rules/purchasing/purchase-line';
+import { mergeSameParts } from '#rules/purchasing/purchase-line';
 import { partIssues } from '#pages/purchasing/dialogs';
 import { orderNotes } from '../dialogs';
 import { OrderPapers } from './order-papers';
@@ -79,7 +79,7 @@ export class OrderMenu {
         text: text('Create purchase order'),
         icon: 'cart',
         run: () => {
-          const purchase_data = eachOnce(order.parts_break_up).map((line) => partToBuy(line, order.garage_id));
+          const purchase_data = mergeSameParts(order.parts_break_up).map((line) => partToBuy(line, order.garage_id));
           return navigation.push('CreatePurchaseOrderPage', { order_data: order, purchase_data, isOrderDetailPage: true });
         },
       },

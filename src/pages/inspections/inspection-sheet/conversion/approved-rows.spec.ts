@@ -132,9 +132,9 @@ it.each([
 });
 
 it.each([
-  ['added to the order', 5, 0],
-  ['only approved', 2, 3],
-])('counts an item only once that a colleague has %s while the sheet was open', (_, inOrder, missing) => {
+  ['added it to the order', 5, 0],
+  ['only approved it', 2, 3],
+])('counts an item only once if a colleague has %s while the sheet was open', (_, inOrder, missing) => {
   const orderWith = (quantity: number) =>
     ({ inspection_id: 5, services_break_up: [{ ...line, service_id: 1, quantity }], parts_break_up: [] }) as unknown as Order;
   const [before, now] = [[item('SERVICE', 1, 1)], [item('SERVICE', 1, 4)]];
