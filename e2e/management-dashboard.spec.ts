@@ -55,7 +55,7 @@ test('an owner views the figures of all branches, of selected branches and for a
   await modal.getByRole('checkbox', { name: 'Koramangala' }).click();
   await press(page, 'Proceed');
   await expect(page.getByText('1/3 Outlets')).toBeVisible();
-  await expect(page.getByText('Shree Ganesh Motors Koramangala')).toBeVisible();
+  await expect(page.getByText('Shree Ganesh Motors Koramangala').first()).toBeVisible();
   await expect(income).toHaveAccessibleName(/^Income: \d\d \w{3} \d{4} /);
   const ofOneBranch = await income.getAttribute('aria-label');
   await waitForLateResponse(page, late);
