@@ -164,7 +164,7 @@ test('a reminder is sent when it is due and the mail server accepts it, unless t
 test('waiting mails are sent once and before newer ones, but outdated reminders are not sent', async () => {
   const { send, customer_id, user_car_id: vehicle_id, received } = await withCustomer('queued');
   const appointment = { garage_id: 1, customer_id, vehicle_id, scheduled_date: '2035-03-05T06:00:00' };
-  const next_schedule = `${addHours(utcNow(), 24).slice(0, 10)}T23:00:00`;
+  const next_schedule = `${addHours(utcNow(), 48).slice(0, 10)}T23:00:00`;
   const { reminder_id } = await send('POST customer/reminder', { customer_id, vehicle_id, channels: ['EMAIL'], next_schedule });
   refuses = true;
   vi.useFakeTimers({ toFake: ['Date'], now: Date.parse(`${addHours(localToUtc(next_schedule, 'Asia/Kolkata'), -23)}Z`) });
