@@ -10,4 +10,6 @@ test.each([
   ['http://[fe80::1]:8100/files/1/photo.png', false],
   ['https://desk/files/garage.example/photo.png', false],
   ['https://desk.local/files/1/photo.png', false],
+  ['https://desk.home.arpa/files/1/photo.png', false],
+  ['http://7.8.b.d.0.1.0.0.2.ip6.arpa:8100', true],
 ])('a link to %s opens outside the garage: %s', (link, opens) => expect(opensOutside(link)).toBe(opens));
